@@ -23,7 +23,7 @@ import {
   stopKeepingAskAiOpen,
 } from './askAiCable';
 import { askAiScopeKey } from './askAiScopeKey';
-import { beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
+import { type AskAiTurn, beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
 import { makeNewChatAsync } from './makeNewChatAsync';
 
@@ -74,6 +74,53 @@ const takeVerb =
     };
   };
 
+const showQuestion =
+  (content: string, attachments: AskAiAttachment[], chatVerb: AskAiChatVerb | null): AppThunk =>
+  (dispatch) => {
+    dispatch(askAiActions.askAiMessageAdded({ content, attachments, ...(chatVerb && { chatVerb }) }));
+    dispatch(askAiActions.askAiStreamStarted());
+    if (!chatVerb) return;
+    const { sinceMessageId: _since, ...ofAnswer } = chatVerb;
+    dispatch(askAiActions.askAiTurnVerbSet(ofAnswer));
+  };
+
+/**
+ * Removes the sent files from the composer. Does nothing if other files were sent, or if the user has changed
+ * `composerFiles` since.
+ */
+const clearSentFiles =
+  (sent: readonly AskAiAttachment[], composerFiles: readonly AskAiAttachment[]): AppThunk =>
+  (dispatch, getState) => {
+    if (sent.length === 0 || sent.length !== composerFiles.length) return;
+    if (selectAskAiAttachments(getState()) !== composerFiles) return;
+    const sentIds = sent.map(({ signed_id }) => signed_id);
+    if (composerFiles.every(({ signed_id }) => sentIds.includes(signed_id))) {
+      dispatch(askAiActions.askAiAttachmentsCleared());
+    }
+  };
+
+/** Shows the server's message that it has dropped some attachments. */
+const showDroppedFiles =
+  (dropped: string): AppThunk =>
+  (dispatch) => {
+    log.warn('[askAi/thunks]', dropped);
+    dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
+    // Also shown as a toast, because the next status soon replaces this one.
+    showToast(dropped, 'info');
+  };
+
+/** Called when the server has accepted the question. */
+const enterConversation =
+  (turn: AskAiTurn, conversationId: string): AppThunk =>
+  (dispatch, getState) => {
+    if (conversationId !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId }));
+    dispatch(askAiActions.askAiQuestionTaken());
+    // Otherwise, a new conversation would be missing in the list if its first answer is cancelled or fails.
+    if (!getState().askAi.threads.some(({ id }) => id === conversationId)) void dispatch(loadAskAiThreadsAsync());
+    turn.conversationId = conversationId;
+    turn.accepted = true;
+  };
+
 /** Sends a question and receives the answer. Does nothing while another answer is being written. */
 export const sendAskAiQuestionAsync =
   (question: string, options: AskAiQuestionOptions = {}): AppThunk<Promise<void>> =>
@@ -103,12 +150,7 @@ export const sendAskAiQuestionAsync =
 
     const attachments = [...(options.attachments ?? [])];
     const composerFiles = selectAskAiAttachments(getState());
-    dispatch(askAiActions.askAiMessageAdded({ content: question, attachments, ...(chatVerb && { chatVerb }) }));
-    dispatch(askAiActions.askAiStreamStarted());
-    if (chatVerb) {
-      const { sinceMessageId: _since, ...ofAnswer } = chatVerb;
-      dispatch(askAiActions.askAiTurnVerbSet(ofAnswer));
-    }
+    dispatch(showQuestion(question, attachments, chatVerb));
     dispatch(armAskAiWatchdog());
     stopKeepingAskAiOpen();
     openAskAiClient()?.resetSubscription();
@@ -134,31 +176,15 @@ export const sendAskAiQuestionAsync =
     }
     if (!isLive()) return;
 
-    const isSent = ({ signed_id: id }: AskAiAttachment) => attachments.some(({ signed_id }) => signed_id === id);
-    const areUntouched = selectAskAiAttachments(getState()) === composerFiles;
-    if (attachments.length > 0 && areUntouched && composerFiles.length === attachments.length) {
-      if (composerFiles.every(isSent)) dispatch(askAiActions.askAiAttachmentsCleared());
-    }
-    const dropped = filledTextOrNull(response?.attachments_dropped_message);
-    if (dropped) {
-      log.warn('[askAi/thunks]', dropped);
-      dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // This status says that the server has dropped some attachments. It is also shown as a toast, because the next
-      // status soon replaces it.
-      showToast(dropped, 'info');
-    }
-
-    const answeredIn = filledTextOrNull(response?.conversation_id) ?? turn.conversationId;
+    dispatch(clearSentFiles(attachments, composerFiles));
+    const dropped = filledTextOrNull(response.attachments_dropped_message);
+    if (dropped) dispatch(showDroppedFiles(dropped));
+    const answeredIn = filledTextOrNull(response.conversation_id) ?? turn.conversationId;
     if (!answeredIn) {
       fail();
       return;
     }
-    if (answeredIn !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId: answeredIn }));
-    dispatch(askAiActions.askAiQuestionTaken());
-    // Otherwise, a new conversation would be missing in the list if its first answer is cancelled or fails.
-    if (!getState().askAi.threads.some(({ id }) => id === answeredIn)) void dispatch(loadAskAiThreadsAsync());
-    turn.conversationId = answeredIn;
-    turn.accepted = true;
+    dispatch(enterConversation(turn, answeredIn));
     if (turn.cancelled) {
       await dispatch(cancelAskAiStreamAsync());
       return;
