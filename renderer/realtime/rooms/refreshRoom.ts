@@ -82,24 +82,12 @@ export const isRoomClosed = (failure: unknown): boolean =>
 export const MOST_TRIES = 6;
 
 /**
- * Loads a room after an event. If further events arrive during the request, the room is loaded once more afterwards. A
- * failed request is repeated, unless the server has refused it.
+ * Loads the parts of a room that `waiting` contains. If events add further parts during the request, the room is loaded
+ * once more afterwards. A failed request is repeated, unless the server has refused it.
  */
-const loadRoom =
-  (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
+const loadWaiting =
+  (key: string, waiting: Set<Wanted>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (!roomId || wanted.length === 0) return;
-    const key = String(roomId);
-    if (!findChatByRoomId(getState(), key)) {
-      missed.note(key, Object.fromEntries(wanted.map((each) => [each, true])));
-      return;
-    }
-    const running = runningLoads.get(key);
-    if (running) {
-      for (const each of wanted) running.add(each);
-      return;
-    }
-    const waiting = new Set(wanted);
     runningLoads.set(key, waiting);
     const stillSignedIn = whileSignedIn(getState);
     const listedChat = () => (stillSignedIn() ? findChatByRoomId(getState(), key) : undefined);
@@ -123,12 +111,24 @@ const loadRoom =
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
         if (isRefused(failure) || failures >= MOST_TRIES || !listedChat()) continue;
-        const isWantedAnew = waiting.size > 0;
+        const hasNewEvents = waiting.size > 0;
         for (const each of served) waiting.add(each);
-        if (!isWantedAnew) await pauseInSession(retryDelaySeconds(failures) * 1000);
+        if (!hasNewEvents) await pauseInSession(retryDelaySeconds(failures) * 1000);
       }
     }
     if (runningLoads.get(key) === waiting) runningLoads.delete(key);
+  };
+
+/** Loads parts of a room after an event. If the room is already being loaded, they are loaded after that. */
+const loadRoom =
+  (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!roomId || wanted.length === 0) return;
+    const key = String(roomId);
+    const running = runningLoads.get(key);
+    if (!findChatByRoomId(getState(), key)) missed.note(key, Object.fromEntries(wanted.map((each) => [each, true])));
+    else if (running) for (const each of wanted) running.add(each);
+    else await dispatch(loadWaiting(key, new Set(wanted)));
   };
 
 /**
