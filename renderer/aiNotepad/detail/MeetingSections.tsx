@@ -91,70 +91,116 @@ function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutl
   return open;
 }
 
+/** Returns where the note's recording or document is displayed. */
+function mediaPlaceOf({ recording, source }: NotepadMeeting, isWide: boolean, isOutline: boolean) {
+  const kind = mediaKindOf(recording);
+  const isAudio = kind === 'audio';
+  if (kind === null || (isAudio ? source === 'system_audio' : !isWide)) return undefined;
+  if (isWide && !isOutline) return 'beside';
+  return isAudio ? 'bar' : 'above';
+}
+
+interface AiSectionsProps extends MeetingSectionsProps {
+  isProcessing: boolean;
+  /** False for a part that the AI is still writing. */
+  isShown: (part: string) => boolean;
+  /** True when the outline is displayed instead of the summary and the insights. */
+  isOutline: boolean;
+}
+
+function AiSections(props: AiSectionsProps) {
+  const { meeting, artifacts, actionItems, onCopySection = {}, isOnline = true } = props;
+  const { isProcessing, isShown, isOutline } = props;
+  const viewProps = (type: ArtifactOutputType, part: ChatSection): ArtifactViewProps => ({
+    artifacts: isShown(part) ? artifacts : null,
+    meetingStatus: meeting.status,
+    artifactStatus: props.artifactStatuses[type],
+    onRegenerateArtifact: () => props.onRegenerateArtifact(type),
+    isOnline,
+    partReady: isProcessing && isShown(part),
+  });
+  const copyOf = (part: ChatSection) => (isShown(part) ? onCopySection[part] : undefined);
+  const templateName = meeting.note_template?.name ?? artifacts?.meetingType;
+  return (
+    <>
+      {!isOutline && (
+        <>
+          <SummarySection
+            meetingId={meeting.id}
+            artifacts={artifacts}
+            isProcessing={isProcessing}
+            onCopy={copyOf('summary')}
+            viewProps={viewProps('summary', 'summary')}
+          />
+          <KeyInsightsSection
+            meetingId={meeting.id}
+            artifacts={artifacts}
+            isProcessing={isProcessing}
+            templateName={isShown('insights') ? templateName : null}
+            onCopy={copyOf('insights')}
+            viewProps={viewProps('key_insights', 'insights')}
+          />
+        </>
+      )}
+      <section id="ai-section-action_items" aria-labelledby="ai-section-heading-action_items">
+        <SectionHead
+          sectionKey="action_items"
+          label={translator.__('ai_notepad_tab_action_items')}
+          part="action_items"
+          onCopy={copyOf('action_items')}
+          mark={
+            actionItems.length > 0 &&
+            isShown('action_items') && <span className={styles.count}>{actionItems.length}</span>
+          }
+        />
+        <ActionItems partReady={isProcessing && isShown('action_items')} />
+      </section>
+    </>
+  );
+}
+
 /** Body of an open note: all sections below each other, with a tab for each. */
 export function MeetingSections(props: MeetingSectionsProps) {
-  const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
-  const {
-    onCopySection = {},
-    pageHeader,
-    redoMenu,
-    onRegenerateArtifact,
-    isUnread = false,
-    isNoteWaiting = false,
-  } = props;
-  const { id, status } = meeting;
+  const { meeting, artifacts, isUnread = false, isNoteWaiting = false, isOnline = true, pageHeader } = props;
+  const { id } = meeting;
   const isAi = isAiNote(meeting);
-  const isProcessing = isAi && status === 'processing';
+  const isProcessing = isAi && meeting.status === 'processing';
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
   const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useKeepActiveEditor(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
-  const hasNote = showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
+  const hasNote = props.showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
+  const redoMenu = hasAiSections && !isProcessing ? props.redoMenu : null;
 
   const { element: body, isWide } = useWidth();
+  const mediaPlace = mediaPlaceOf(meeting, isWide, isOutline);
   const tabs = isOutline ? outlineTabs(outline) : plainTabs({ hasNote, hasAiSections });
   const { activeTab, onTabChange } = props;
   const { activeKey, goTo } = useSectionSpy({ body, tabs, activeTab, onTabChange });
 
-  const mediaKind = mediaKindOf(meeting.recording);
-  const hasPlayer = mediaKind === 'audio' && meeting.source !== 'system_audio';
-  const hasDocument = mediaKind !== null && mediaKind !== 'audio';
-  const hasMedia = hasPlayer || (hasDocument && isWide);
-  const isBeside = isWide && !isOutline;
-  const mediaPlace = !hasMedia ? undefined : isBeside ? 'beside' : hasPlayer ? 'bar' : 'above';
-  const redo = hasAiSections && !isProcessing ? redoMenu : null;
-
-  const viewProps = (type: ArtifactOutputType, part: ChatSection): ArtifactViewProps => ({
-    artifacts: isShown(part) ? artifacts : null,
-    meetingStatus: status,
-    artifactStatus: artifactStatuses[type],
-    onRegenerateArtifact: () => onRegenerateArtifact(type),
-    isOnline,
-    partReady: isProcessing && isShown(part),
-  });
-  const copyOf = (part: ChatSection) => (isShown(part) ? onCopySection[part] : undefined);
-  const templateName = meeting.note_template?.name ?? artifacts?.meetingType;
-
   return (
     <>
-      {!isUnread && (tabs.length > 1 || redo) && (
+      {!isUnread && (tabs.length > 1 || redoMenu) && (
         <SectionBar
           tabs={tabs}
           activeKey={activeKey}
           isOutline={isOutline}
-          actionItemCount={actionItems.length}
+          actionItemCount={props.actionItems.length}
           onChoose={goTo}
-          redoMenu={redo}
+          redoMenu={redoMenu}
         />
       )}
       <div ref={body} className={styles.body}>
         <div className={styles.page} data-media={mediaPlace} data-document={pageHeader ? true : undefined}>
-          {hasMedia && (
+          {mediaPlace && (
             <aside className={styles.media} aria-label={translator.__('ai_notepad_meeting_media')}>
-              {hasPlayer && <MeetingRecordingPlayer slim={!isBeside} />}
-              {hasDocument && <MeetingSourceDocument />}
+              {mediaKindOf(meeting.recording) === 'audio' ? (
+                <MeetingRecordingPlayer slim={mediaPlace !== 'beside'} />
+              ) : (
+                <MeetingSourceDocument />
+              )}
             </aside>
           )}
           <div className={styles.main}>
@@ -170,7 +216,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 onPointerDown={held.onPointerDown}
                 onMouseDown={focusTextEnd}
               >
-                <NoteEditor meetingId={id} externalToolbar={noteToolbar} />
+                <NoteEditor meetingId={id} externalToolbar={props.noteToolbar} />
               </section>
             )}
             {isProcessing && (
@@ -191,39 +237,8 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 <OutlineContainer meetingId={id} writing={isProcessing} />
               </section>
             )}
-            {hasAiSections && !isOutline && (
-              <>
-                <SummarySection
-                  meetingId={id}
-                  artifacts={artifacts}
-                  isProcessing={isProcessing}
-                  onCopy={copyOf('summary')}
-                  viewProps={viewProps('summary', 'summary')}
-                />
-                <KeyInsightsSection
-                  meetingId={id}
-                  artifacts={artifacts}
-                  isProcessing={isProcessing}
-                  templateName={isShown('insights') ? templateName : null}
-                  onCopy={copyOf('insights')}
-                  viewProps={viewProps('key_insights', 'insights')}
-                />
-              </>
-            )}
             {hasAiSections && (
-              <section id="ai-section-action_items" aria-labelledby="ai-section-heading-action_items">
-                <SectionHead
-                  sectionKey="action_items"
-                  label={translator.__('ai_notepad_tab_action_items')}
-                  part="action_items"
-                  onCopy={copyOf('action_items')}
-                  mark={
-                    actionItems.length > 0 &&
-                    isShown('action_items') && <span className={styles.count}>{actionItems.length}</span>
-                  }
-                />
-                <ActionItems partReady={isProcessing && isShown('action_items')} />
-              </section>
+              <AiSections {...props} isProcessing={isProcessing} isShown={isShown} isOutline={isOutline} />
             )}
           </div>
         </div>
