@@ -181,36 +181,50 @@ function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, a
     .sort((one, other) => (one.serverId ?? 0) - (other.serverId ?? 0));
 }
 
+/**
+ * Merges a page into the list of loaded messages. `isJoined` is true when no messages are missing between them, and
+ * `highest` is the server ID of the newest loaded message.
+ */
+function mergePage(
+  state: RootState,
+  chat: Chat,
+  page: HistoryPage,
+  running: RunningPage,
+  { isJoined, highest }: { isJoined: boolean; highest: number },
+) {
+  const { current, isOutdated: hasChanged } = currentMessages(state, page.messages, running.loadNumber);
+  const isOutdated = hasChanged || hasLostEventsSince(chat.teamId, running.loadNumber);
+  const since = isOutdated ? [] : cameMeanwhile(state, chat, page, running);
+  const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
+  const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
+  const order = mergeHistoryPage(chat.messageIds, stretch, state.messages.byId, kept);
+  const end = Math.max(stretch.to, isJoined ? highest : 0);
+  const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
+  // True when messages may be missing between this page and the newer loaded messages.
+  const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
+  // Messages may have arrived during the request. Push events don't add them to a chat whose newest messages aren't
+  // loaded, so they may be missing.
+  const lacksNewest = page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }));
+  const isBottomScroll = lacksNewest || hasNewerThan(page, chat, highest, isJoined);
+  return { current, stretch, order, isLoose, isBottomScroll, isOutdated: isOutdated || lacksNewest };
+}
+
 const layPage =
   (chat: Chat, page: HistoryPage, running: RunningPage, laying: Laying): AppThunk<PageOutcome> =>
   (dispatch, getState) => {
+    const { wanted, replaces, keyInView } = laying;
     const state = getState();
-    const { id: chatId, messageIds: shown, teamId } = chat;
+    const { id: chatId, messageIds: shown } = chat;
     const { lowest, highest } = shownRange(state, chat);
     const isJoined = highest === 0 || (page.from <= highest + 1 && page.to + 1 >= lowest);
-    const { wanted, replaces, keyInView } = laying;
     const isUseful = !wanted || page.messages.some(({ serverId }) => serverId === wanted);
-    const isShown = isUseful && (isJoined || replaces === true);
-    const outcome = { page, isShown, isOutdated: hasLostEventsSince(teamId, running.loadNumber) };
-    if (!isShown) return outcome;
-
-    const { current, isOutdated } = currentMessages(state, page.messages, running.loadNumber);
-    if (isOutdated) outcome.isOutdated = true;
-    const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
-    const since = outcome.isOutdated ? [] : cameMeanwhile(state, chat, page, running);
-    const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
-    const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
-    let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // Messages may have arrived during the request. Push events don't add them to a chat whose newest messages aren't
-    // loaded, so they may be missing.
-    const end = Math.max(stretch.to, isJoined ? highest : 0);
-    const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // True when messages may be missing between this page and the newer loaded messages.
-    const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
-    if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
-      isBottomScroll = true;
-      outcome.isOutdated = true;
+    if (!isUseful || !(isJoined || replaces)) {
+      return { page, isShown: false, isOutdated: hasLostEventsSince(chat.teamId, running.loadNumber) };
     }
+
+    const merged = mergePage(state, chat, page, running, { isJoined, highest });
+    const { current, stretch, order, isLoose, isBottomScroll, isOutdated } = merged;
+    const isCatchUp = page.isNewest && !keyInView;
     dispatch(addMessages(Object.fromEntries(current.map((message) => [message.id, message]))));
     dispatch(
       updateChat({
@@ -225,18 +239,18 @@ const layPage =
         // If the newest messages could not be loaded, the error stays until they are loaded.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
-        ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
+        ...(isCatchUp && { catchUpLandedAt: Date.now() }),
         ...(page.isNewest && lastMessageFields(state, chat, stretch)),
       }),
     );
-    if (!keyInView && page.isNewest) dispatch(drawLineAboveNews(chatId, current, highest));
+    if (isCatchUp) dispatch(drawLineAboveNews(chatId, current, highest));
     const isKept = new Set(order);
     const left = shown.filter((key) => !isKept.has(key));
     dispatch(handBackEdits(left, page));
     if (left.length > 0) dispatch(unloadMessages(left));
     if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, stretch.messages));
     dispatch(addUnknownAuthors(current));
-    return outcome;
+    return { page, isShown: true, isOutdated };
   };
 
 interface RunningPage {
