@@ -7,7 +7,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as toast from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
-import { cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
+import { cloudItemUpserted, cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording, RecordingComment } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
@@ -165,6 +165,22 @@ it('selects nothing in the share dialog if this version of the app does not know
   expect(choices.map(({ checked }) => checked)).toEqual([false, false, false]);
   await act(async () => choices[0]?.click());
   expect(update).toHaveBeenCalledWith('t', 5, { visibility: 'private' });
+});
+
+it.each([
+  [{ status: 'ready' }, 'video', ''],
+  [{ status: 'failed', error_message: 'Broken file' }, '[role="status"]', 'Broken file'],
+])('reloads an open recording once when the server has processed it: %o', async (change, selector, text) => {
+  const processing = { ...recording, status: 'processing' };
+  const read = vi.mocked(service.getRecording).mockResolvedValue(processing);
+  dispatch(cloudLoaded({ items: [processing], cursor: null }));
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  read.mockClear().mockResolvedValue({ ...recording, ...change });
+  await act(async () => dispatch(cloudItemUpserted({ id: 5, ...change })));
+  await wait();
+  expect(read).toHaveBeenCalledTimes(1);
+  expect(find(selector)?.textContent).toBe(text);
 });
 
 it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {

@@ -21,6 +21,8 @@ const withListChanges = (recording: Recording, item: Recording): Recording => ({
   cta_url: item.cta_url,
 });
 
+const isFinal = (recording?: Recording): boolean => recording?.status === 'ready' || recording?.status === 'failed';
+
 /**
  * Loads the details and the transcript of a recording. Updates the details when the recording changes in the library's
  * list.
@@ -52,11 +54,11 @@ export function useRecordingDetail(recordingId: number) {
     if (recording?.has_transcript) await transcript.start();
   };
   // True when the server has finished processing the recording since it was loaded. The recording is then loaded again.
-  const becameReady = item?.status === 'ready' && detail.result !== null && detail.result.status !== 'ready';
+  const isProcessed = isFinal(item) && detail.result !== null && !isFinal(detail.result);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
-    void read();
-  }, [becameReady]);
+    if (detail.result === null || isProcessed) void read();
+  }, [isProcessed]);
 
   const isChanged = item !== undefined && item !== itemWhenRead.current;
   const recording = detail.result && isChanged ? withListChanges(detail.result, item) : detail.result;
