@@ -75,10 +75,10 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     },
     onPause: watched.flush,
     onEnded: watched.flush,
-    onError() {
+    onError({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
       // The video's URL has probably expired. When the recording has been loaded again with new URLs, the video
-      // continues at the same position.
-      startAt.current = playback.seconds;
+      // continues at the same position, or at the chapter that the user has chosen.
+      startAt.current = currentTarget.currentTime || startAt.current;
       onMediaError();
     },
   };

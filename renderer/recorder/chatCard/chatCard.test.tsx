@@ -51,6 +51,26 @@ it('reloads the recording until it can be played, even after a lost connection',
   expect(read).toHaveBeenCalledTimes(3);
 });
 
+it('plays the chosen chapter even if the URL of the video has expired', async () => {
+  const chapters = [{ start_seconds: 20, title: 'Tents' }];
+  const read = vi.spyOn(service, 'getRecording').mockResolvedValueOnce({ ...ready, chapters } as Recording);
+  read.mockResolvedValue({ ...ready, chapters, url: 'https://s/new' } as Recording);
+  await draw();
+  await pass(0);
+  const click = (label: string) =>
+    act(async () =>
+      [...document.querySelectorAll('button')].find((each) => each.textContent?.endsWith(label))?.click(),
+    );
+  await click('Chapters');
+  await click('Tents');
+  const video = document.querySelector('video') as HTMLVideoElement;
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await pass(0);
+  expect(video.src).toBe('https://s/new');
+  await act(async () => video.dispatchEvent(new Event('loadedmetadata')));
+  expect(video.currentTime).toBe(20);
+});
+
 it('reloads a screenshot after some minutes, because it may have been edited', async () => {
   const screenshot = { ...ready, kind: 'screenshot', url: 'https://s/open' } as Recording;
   const read = vi.spyOn(service, 'getRecording').mockResolvedValueOnce(screenshot);
