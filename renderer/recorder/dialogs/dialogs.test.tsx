@@ -183,6 +183,27 @@ it.each([
   expect(find(selector)?.textContent).toBe(text);
 });
 
+it('continues a video at the same position when its URL has expired, but reloads a damaged video only once', async () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  const read = vi
+    .mocked(service.getRecording)
+    .mockClear()
+    .mockResolvedValue({ ...recording, url: 'https://s/new' });
+  const video = find('video') as HTMLVideoElement;
+  video.currentTime = 12;
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await wait();
+  expect(video.src).toBe('https://s/new');
+  video.currentTime = 0;
+  await act(async () => video.dispatchEvent(new Event('loadedmetadata')));
+  expect(video.currentTime).toBe(12);
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await wait();
+  expect(read).toHaveBeenCalledTimes(1);
+});
+
 it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {
   await act(async () => actions.onView(5));
   await wait();

@@ -76,6 +76,7 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
                   watched.track(seconds);
                 }}
                 onStop={watched.flush}
+                onLost={reload}
               />
               <ViewerDetails recording={recording} captions={isPlayable ? captions : null} />
             </div>

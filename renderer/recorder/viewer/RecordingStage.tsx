@@ -1,5 +1,5 @@
 import { Hourglass } from 'lucide-react';
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Recording } from '../service/recorderRecords';
@@ -14,14 +14,18 @@ interface RecordingStageProps {
   onPosition: (seconds: number) => void;
   /** Called when the video is paused or has ended. */
   onStop: () => void;
+  /** Called when the video can't be played any more, usually because its URL has expired. */
+  onLost: () => void;
 }
 
 /** Shows the video or the screenshot. If it can't be shown, shows the reason. */
 export function RecordingStage(props: RecordingStageProps) {
-  const { recording, captions, player, onDuration, onPosition, onStop } = props;
+  const { recording, captions, player, onDuration, onPosition, onStop, onLost } = props;
   const { width, height } = recording;
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
+  // Where the video stopped because of an error. It continues there when the recording has been loaded with a new URL.
+  const lostAt = useRef<number>(undefined);
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
   // Shows only the captions in the chosen language. Otherwise, the player would also show captions that were chosen
   // before.
@@ -61,6 +65,16 @@ export function RecordingStage(props: RecordingStageProps) {
       onLoadedMetadata={({ currentTarget: video }) => {
         if (video.videoWidth > 0) setShape(`${video.videoWidth} / ${video.videoHeight}`);
         if (Number.isFinite(video.duration) && video.duration > 0) onDuration(video.duration);
+        if (!lostAt.current) return;
+        video.currentTime = lostAt.current;
+        lostAt.current = 0;
+        void video.play().catch(() => {});
+      }}
+      onError={({ currentTarget }) => {
+        // Only once. Otherwise, a damaged video would be loaded again and again.
+        if (lostAt.current !== undefined) return;
+        lostAt.current = currentTarget.currentTime;
+        onLost();
       }}
       onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
       onPause={onStop}
