@@ -98,6 +98,17 @@ test('the thumbnail of a replaced screenshot shows the new image', async () => {
   }
 });
 
+test('the next page of the library skips no recording after another one was deleted', async () => {
+  const send = await signInTo(tenant);
+  for (const name of ['p1', 'p2', 'p3']) await upload(send, await newScreenshot(send, name), name);
+  const list = async (query: string) =>
+    schemas.recordingListSchema.parse((await send(`GET ${recorder}/recordings?scope=mine${query}`)).body);
+  const [first, second] = (await list('')).recordings;
+  const { next_cursor: cursor } = await list('&limit=1');
+  await send(`DELETE ${of(first?.id as number)}`);
+  expect((await list(`&limit=1&cursor=${cursor}`)).recordings[0]?.id).toBe(second?.id);
+});
+
 test('when the processing of a recording fails, its status contains the error message', async () => {
   const send = await signInTo(tenant);
   tenant.control.planProcessing({ delayMs: 0, failure: 'Broken' });

@@ -47,9 +47,14 @@ const scopes: Record<string, (recording: Recording, me: Person) => boolean> = {
 };
 
 function listRecordings({ company, me, query }: SignedInCall<z.output<typeof filterRules>>) {
-  const { kind, q, scope = query.mine ? 'mine' : 'all', sort, cursor = 0, limit } = query;
+  const { kind, q, scope = query.mine ? 'mine' : 'all', sort, cursor, limit } = query;
   const wanted = q.trim().toLowerCase();
-  const found = [...recorderOf(company).recordings.values()].filter(
+  const byTitle = (one: Recording, other: Recording) => one.title.localeCompare(other.title);
+  const newestFirst = (one: Recording, other: Recording) => other.createdAt - one.createdAt;
+  const sorted = [...recorderOf(company).recordings.values()].sort(sort === 'title' ? byTitle : newestFirst);
+  // The cursor is the id of the last recording that was sent. A number of recordings wouldn't work, because the next
+  // page would skip a recording after another one was deleted.
+  const found = sorted.slice(sorted.findIndex(({ id: each }) => each === cursor) + 1).filter(
     (recording) =>
       // Recordings without an uploaded file are not listed.
       recording.status !== 'created' &&
@@ -58,10 +63,8 @@ function listRecordings({ company, me, query }: SignedInCall<z.output<typeof fil
       (!kind || recording.kind === kind) &&
       `${recording.title} ${recording.owner.name}`.toLowerCase().includes(wanted),
   );
-  const byTitle = (one: Recording, other: Recording) => one.title.localeCompare(other.title);
-  found.sort(sort === 'title' ? byTitle : (one, other) => other.createdAt - one.createdAt);
-  const page = found.slice(cursor, cursor + limit).map((recording) => recordingPayload(company, recording, me));
-  return { recordings: page, next_cursor: cursor + limit < found.length ? cursor + limit : null, scope, sort };
+  const page = found.slice(0, limit).map((recording) => recordingPayload(company, recording, me));
+  return { recordings: page, next_cursor: found.length > limit ? page.at(-1)?.id : null, scope, sort };
 }
 
 const responseOf = (company: Company, recording: Recording, me: Person) => ({
