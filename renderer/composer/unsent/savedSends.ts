@@ -1,13 +1,19 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { SendIdentity } from '../send/buildOptimisticCopy';
 import type { SendArguments } from '../send/SendArguments';
 import type { PendingSends } from '../send/sendBarSlice';
 import { changeComposerDb, currentAccountKey, openComposerDb, type SavedSend } from './composerDb';
 import { dropUnusedFiles, fileKeyOf, loadSavedFile, saveUnsentFiles } from './savedFiles';
 
+/** Client UUIDs of the messages that were stored since the sign-in. They must not be restored as well. */
+const current = new Set<string>();
+atSessionEnd(() => current.clear());
+
 /** Stores a message until the server has it or the user has deleted it. */
 export function saveSend(message: SendArguments, identity: SendIdentity, stage: SavedSend['stage']): void {
   const account = currentAccountKey();
   if (!account) return;
+  current.add(identity.clientUuid);
   const { attachments = [], ...args } = message;
   const fileKeys = attachments.map(fileKeyOf);
   void changeComposerDb((db) => db.put('sends', { ...identity, account, stage, args, fileKeys }));
@@ -36,7 +42,8 @@ export type RestoredSend = Omit<SavedSend, 'args' | 'fileKeys' | 'account'> & { 
 /** Returns the unsent messages that are stored for an account, oldest first. */
 export async function loadSavedSends(account: string): Promise<RestoredSend[]> {
   const all = await (await openComposerDb()).getAll('sends');
-  const own = all.filter((send) => send.account === account).sort((one, other) => one.createdAt - other.createdAt);
+  const isEarlier = (send: SavedSend) => send.account === account && !current.has(send.clientUuid);
+  const own = all.filter(isEarlier).sort((one, other) => one.createdAt - other.createdAt);
   return Promise.all(
     own.map(async ({ clientUuid, createdAt, stage, args, fileKeys }) => {
       const files = await Promise.all(fileKeys.map(loadSavedFile));

@@ -13,6 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import { leftRooms } from '../drafts/leftRooms';
 import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts';
+import { sendMessageAsync } from '../send/sendMessageAsync';
 import { openComposerDb } from './composerDb';
 import { saveTypedDrafts, saveTypedSoon } from './savedDrafts';
 import { fileKeyOf, loadSavedFile, saveUnsentFiles } from './savedFiles';
@@ -21,8 +22,8 @@ import { startSavingUnsent } from './startSavingUnsent';
 const { dispatch, getState } = store;
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
 
-/** Signs in and restores the stored drafts. `type` runs before they are restored. */
-async function signIn(userId: number, type = () => {}): Promise<void> {
+/** Signs in and restores the stored drafts. `write` runs before they are restored. */
+async function signIn(userId: number, write: () => unknown = () => {}): Promise<void> {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', String(userId));
   KV.AppConf = undefined;
@@ -30,7 +31,7 @@ async function signIn(userId: number, type = () => {}): Promise<void> {
   const session = { sessionId: 't', currentUserId: userId, isLoggedIn: true, sessionExpired: false };
   dispatch(authSliceActions.setCredentials({ ...session, domain: 'acme' }));
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
-  type();
+  await write();
   await dispatch(startSavingUnsent());
 }
 
@@ -168,4 +169,16 @@ test('after a restart, puts a message back into the composer if the app was clos
   expect(shown?.toSorted()).toEqual(['Was arrived', 'Was lost']);
   const failed = failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => [msgObj.message, msgObj.userId]);
   expect(failed).toEqual([['Was lost', 3]]);
+});
+
+test('keeps a refused message that was sent before the stored messages are restored', async () => {
+  endSession();
+  vi.spyOn(chatService, 'sendMessage').mockRejectedValue({ status: 422, error: { code: 'refused', message: 'No.' } });
+  const failed = () => getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.message);
+  const message = { fromUserId: 2, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Early' };
+  await signIn(2, () => dispatch(sendMessageAsync(message)));
+  expect(failed()).toEqual(['Early']);
+  endSession();
+  await signIn(2);
+  expect(failed()).toEqual(['Early']);
 });

@@ -4,6 +4,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { storeDigest } from '../drafts/draftDigests';
 import { resetDraftSync, resumeDraftSaves } from '../drafts/serverDrafts';
+import type { PendingSends } from '../send/sendBarSlice';
 import { checkRestoredSends } from './checkRestoredSends';
 import { changeComposerDb, currentAccountKey } from './composerDb';
 import { restoreUnsent } from './restoreUnsent';
@@ -15,13 +16,16 @@ let stopFollowing: (() => void) | null = null;
 /** Stores unsent messages whenever they change, and the typed text when the page is closed. */
 function follow(): () => void {
   const { dispatch, getState, subscribe } = lateBound.getStore();
-  let { pendingSends } = getState().sendBar;
+  let pendingSends: PendingSends = {};
   const writeNow = () => dispatch(saveTypedDrafts());
-  const unsubscribe = subscribe(() => {
+  const saveSends = () => {
     const earlier = pendingSends;
     pendingSends = getState().sendBar.pendingSends;
     if (pendingSends !== earlier) saveChangedSends(pendingSends, earlier);
-  });
+  };
+  // The user may already have sent a message.
+  saveSends();
+  const unsubscribe = subscribe(saveSends);
   addEventListener('pagehide', writeNow);
   return () => {
     removeEventListener('pagehide', writeNow);
