@@ -6,7 +6,7 @@ import { pusherState } from './pusherState';
 type Timer = ReturnType<typeof setTimeout>;
 
 export const RESYNC_DELAY_MS = 1500;
-const LONGEST_RETRY_MS = 300_000;
+export const LONGEST_RETRY_MS = 300_000;
 
 /**
  * Returns the milliseconds to wait after this number of failed attempts. The wait is limited, because the end of an

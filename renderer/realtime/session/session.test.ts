@@ -154,6 +154,19 @@ it('after an outage in which the push connection was not lost, receives the even
   expect(service.subscriptions).toContain('private-room-5');
 });
 
+it('if the server keeps refusing a channel, does not request it again after each of many short outages', async () => {
+  fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  const sent = fakeServer({ status: 403, body: {} });
+  dispatch(openRoom(5));
+  for (let outage = 0; outage < 9; outage++) {
+    for (const isFailing of [true, false]) dispatch(failingChanged({ isFailing }));
+    await pass(10_000);
+  }
+  expect(sent.filter(({ body }) => JSON.stringify(body)?.includes('private-room-5'))).toHaveLength(2);
+});
+
 it('reconnects as soon as the server can be reached again, instead of waiting for the next attempt', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());

@@ -1,9 +1,11 @@
+import { monotonicTime } from '../../../common/monotonicTime';
 import { currentDomain } from '../../foundation/addresses';
 import { lateBound } from '../../foundation/lateBound';
+import { startSessionTimer } from '../../foundation/session/sessionLife';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { noteResponse } from '../../server/connectivity/noteResponse';
 import { checkDomainHealth } from '../../server/transport/checkDomainHealth';
-import { retryAllSubscriptions } from '../pusher/pusherRetries';
+import { LONGEST_RETRY_MS, retryAllSubscriptions } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
@@ -35,13 +37,26 @@ export function watchOutages(onRecovery: () => void): void {
     wasConnected = isConnected();
     if (isBack) {
       tarnisPusher.wake();
-      // During the outage, the server could not authorize the channels of rooms that the user opened.
-      retryAllSubscriptions({ alsoWaiting: false });
+      retryChannels();
     }
     if (hasRecovered) onRecovery();
     if (isCutOff) void askWhetherDown();
   });
   stopWatching = stop;
+
+  let retriedAt = Number.NEGATIVE_INFINITY;
+  /**
+   * Subscribes the channels of rooms that the user has opened during the outage, because the server could not authorize
+   * them. If this fails although the server works, the failure looks like another outage, so there is a long pause
+   * before the next attempt.
+   */
+  function retryChannels(): void {
+    const waitMs = Math.max(retriedAt + LONGEST_RETRY_MS - monotonicTime(), 0);
+    startSessionTimer('channels after an outage', waitMs, () => {
+      retriedAt = monotonicTime();
+      retryAllSubscriptions({ alsoWaiting: false });
+    });
+  }
 
   /**
    * Asks the server whether it works. Without this, a page that sends no other request would notice neither an outage
