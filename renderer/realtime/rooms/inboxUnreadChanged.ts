@@ -53,6 +53,13 @@ const takeLastMessage =
   };
 
 /**
+ * True when only the text of the chat's last message has changed. So it was edited, and no message was deleted. Nothing
+ * must be loaded then, because thousands of members of a large channel would do so at the same time.
+ */
+const isEdit = (before: Chat, now: Chat | undefined): boolean =>
+  now?.lastMsgPreview !== before.lastMsgPreview && now?.lastMsgCreatedAt === before.lastMsgCreatedAt;
+
+/**
  * Handles the event about a room's unread count. It is sent, for example, when the user has read the room on any
  * device, or when a message was changed or deleted.
  */
@@ -77,14 +84,18 @@ export const inboxUnreadChanged =
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
-    // The event is also sent when a message was deleted. The user may not have confirmed that message yet.
-    if (isRecount && hasAckableMessages(chat)) dispatch(rereadRoomListFields(roomId, { important: true }));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));
-    if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
+    if (isRecount) {
+      dispatch(recheckMention(roomId, payload.last_message_preview));
+      // If a message was deleted, the user may not have confirmed it yet.
+      if (hasAckableMessages(chat) && !isEdit(chat, findChatByRoomId(getState(), roomId))) {
+        dispatch(rereadRoomListFields(roomId, { important: true }));
+      }
+    }
     // The user has marked messages as unread on another device. One of them may mention the user, so the mentions are
     // loaded again.
     else if (count > chat.unreadCount) dispatch(rereadRoomListFields(roomId, { mentions: true }));

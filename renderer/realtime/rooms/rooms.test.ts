@@ -97,6 +97,14 @@ it('when an important message is deleted before the user has confirmed it, the c
   expect(session.chat()).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
 });
 
+it('when the last message is edited, loads nothing, even if the user still has to confirm a message', async () => {
+  change({ importantMessageCount: 1, hasImportantMessages: true, lastMsgPreview: 'Helo' });
+  const edited = { last_message_preview: 'Hello', last_message_at: session.chat()?.lastMsgCreatedAt };
+  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
+  await session.pass(0);
+  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello', []]);
+});
+
 describe('events about a changed room', () => {
   it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
     const reads: Array<(room?: unknown) => void> = [];
