@@ -104,6 +104,15 @@ it('copied text keeps its line breaks and formatting, but not the styles of the 
   for (let line = 0; line < 3; line += 1) await keys.press('Shift+Enter');
   await keys.type('**two**');
   expect(await written()).toBe('one\n\n\n**two**');
+  // A new line can also be inserted between two others.
+  await keys.press('Control+Home');
+  await keys.press('End');
+  await keys.press('Shift+Enter');
+  await keys.type('x');
+  expect(await written()).toBe('one\nx\n\n\n**two**');
+  await keys.press('Backspace');
+  await keys.press('Backspace');
+  expect(await written()).toBe('one\n\n\n**two**');
   // A triple click selects a line without its line break, so typing replaces only the text of this line.
   await box().click({ position: { x: 8, y: 10 }, clickCount: 3 });
   await keys.type('one');

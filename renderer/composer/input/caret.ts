@@ -161,10 +161,45 @@ export function dissolvePillAtCaret(input: HTMLElement): void {
   if (first && selection.focusNode) selection.setBaseAndExtent(first, from, selection.focusNode, selection.focusOffset);
 }
 
+/** Returns the node directly before or after a place in the input. */
+function nodeBeside(input: HTMLElement, place: Node, child: Node | undefined, side: 'previous' | 'next'): Node | null {
+  if (child) return child;
+  for (let node: Node | null = place; node && node !== input; node = node.parentNode) {
+    const sibling = node[`${side}Sibling`];
+    if (sibling) return sibling;
+  }
+  return null;
+}
+
+/** True when the selection ends directly before a <br>. */
+function isBeforeLineBreak(input: HTMLElement): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return false;
+  const { endContainer: place, endOffset } = selection.getRangeAt(0);
+  if (endOffset < (place.nodeValue?.length ?? 0)) return false;
+  return nodeBeside(input, place, place.childNodes[endOffset], 'next')?.nodeName === 'BR';
+}
+
+/**
+ * Begins a new line at the end of a line that isn't the last one. Chromium removes the <br> after the caret when another
+ * one is inserted there, so two are inserted. The caret then moves back between them.
+ */
+function insertLineBelow(input: HTMLElement): void {
+  write(LINE_BREAK + LINE_BREAK);
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
+  const last = focusNode && nodeBeside(input, focusNode, focusNode.childNodes[focusOffset - 1], 'previous');
+  if (last?.nodeName !== 'BR' || last.previousSibling?.nodeName !== 'BR') return;
+  const between = document.createRange();
+  between.setStartBefore(last);
+  getSelection()?.collapse(between.startContainer, between.startOffset);
+}
+
 export function insertLineBreak(input: HTMLElement): void {
   attempt('insertLineBreak', () => {
     dissolvePillAtCaret(input);
-    write(lineBreakAtCaret(input));
+    const isAtLineEnd = 'execCommand' in document && !isOnEmptyLastLine(input) && isBeforeLineBreak(input);
+    if (isAtLineEnd) insertLineBelow(input);
+    else write(lineBreakAtCaret(input));
   });
   revealCaret(input);
 }
