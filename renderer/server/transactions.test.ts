@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
@@ -64,6 +64,17 @@ describe('an expired token', () => {
     respondLate();
     await expect(lateRead).resolves.toEqual({ ok: true });
     expect(refresh).toHaveBeenCalledTimes(1);
+  });
+
+  it('refreshes the token again if the computer sleeps until the new token has expired too', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    refresh.mockResolvedValueOnce('slept').mockResolvedValueOnce('new');
+    fetchMock.mockImplementation(async (address, init) => {
+      if (tokenOf(init) === 'Bearer slept') vi.setSystemTime(Date.now() + 1_800_000);
+      return serverWithNewToken(address, init);
+    });
+    await expect(transactions.getRequest('/api/v1/a', 'old')).resolves.toEqual({ ok: true });
   });
 
   it('if the session ends during a request, a 401 for this request does not sign out the next user', async () => {

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { monotonicTime } from '../../../common/monotonicTime';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
@@ -27,7 +28,9 @@ let refreshableFrom = 0;
  * The result of this page's last token refresh. `wasStored` is true when another window had already refreshed the
  * token. That token may have expired since.
  */
-const renewed = { count: 0, token: '', wasStored: false };
+const renewed = { count: 0, token: '', wasStored: false, at: 0 };
+/** True when the new token can't have expired yet. The computer may have slept since the refresh. */
+const isRenewedNow = () => !renewed.wasStored && monotonicTime() - renewed.at < MINUTE_MS;
 
 atSessionEnd(() => {
   inFlight = null;
@@ -52,7 +55,7 @@ async function refresh(): Promise<string> {
   const stored = new AppNav().SessionId;
   try {
     const token = await lateBound.getAuthService().refresh();
-    Object.assign(renewed, { count: renewed.count + 1, token, wasStored: token === stored });
+    Object.assign(renewed, { count: renewed.count + 1, token, wasStored: token === stored, at: monotonicTime() });
     return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
@@ -119,7 +122,7 @@ export async function withSessionRefresh<Result>(
       return await attempt(current);
     } catch (failure) {
       if (!isExpired(failure)) throw failure;
-      if (known === renewed.count && !renewed.wasStored) throw expired();
+      if (known === renewed.count && isRenewedNow()) throw expired();
     }
   }
 }
