@@ -80,10 +80,10 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const canRevise = useSelector(selectContentRevisionEnabled);
   const isOnline = useSelector(selectIsOnline);
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
-  const [isAsking, setAsking] = useState(false);
+  const isAsking = useRef(false);
   const [instructions, setInstructions] = useUnfinishedEntry(rewriteInstructions, `${meetingId}:${section}`);
 
-  const status = isAsking ? 'revising' : (edit?.status ?? 'idle');
+  const status = edit?.status ?? 'idle';
   const error = edit?.error ?? null;
   const draft = typeof edit?.draft === 'string' ? edit.draft : null;
   const isLive = mayEdit && hasContent;
@@ -107,13 +107,14 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   };
 
   /**
-   * Asks the user before the AI replaces text that was written by hand. The section counts as being rewritten until the
-   * server has responded. Otherwise, a second click would start a second rewrite.
+   * Asks the user before the AI replaces text that was written by hand. Ignores a second click until the server has
+   * responded. The buttons aren't disabled meanwhile, because the keyboard focus would be lost.
    */
   const guardEdits = async (rewrite: () => void) => {
-    setAsking(true);
+    if (isAsking.current) return;
+    isAsking.current = true;
     const edited = await dispatch(editedSections(meetingId, [section]));
-    setAsking(false);
+    isAsking.current = false;
     if (edited.includes(section)) setWaiting(() => rewrite);
     else rewrite();
   };

@@ -119,6 +119,8 @@ test('a second click does not start a second rewrite while the app checks for ed
   await press('With my instructions…');
   await press('Reorganize into Goals, Success Measures and Risks');
   await press('Rewrite with AI');
+  // A disabled field would lose the keyboard focus.
+  expect(document.querySelector('textarea')?.disabled).toBe(false);
   await press('Rewrite with AI');
   await act(async () => {
     for (const respond of responses) respond();
