@@ -1,8 +1,9 @@
 import type { TextRun } from './outlineLines';
 
-// Underscores count only around whole words. Otherwise `meeting_notes_final.pdf` would lose its underscores.
+// Underscores count only around whole words. Otherwise `meeting_notes_final.pdf` would lose its underscores. A sign after
+// a space doesn't end bold or italic text. Otherwise, italics inside bold text would be taken apart.
 const MARKS =
-  /\*{3}([^*]+)\*{3}|\*\*([^*]+)\*\*|(?<![^\s(])__([^_]+)__(?![\p{L}\p{N}_])|\*([^*\s][^*]*)\*|(?<![^\s(])_([^_\s][^_]*)_(?![\p{L}\p{N}_])|\[([^\]]+)\]\(([^)\s]+)\)/gu;
+  /\*{3}([^*\s][^*]*)(?<!\s)\*{3}|\*\*([^*\s][^*]*)(?<!\s)\*\*|(?<![^\s(])__([^_]+)__(?![\p{L}\p{N}_])|\*([^*\s][^*]*)(?<!\s)\*|(?<![^\s(])_([^_\s][^_]*)_(?![\p{L}\p{N}_])|\[([^\]]+)\]\(([^)\s]+)\)/gu;
 
 /** Parses bold, italic and links in a line of Markdown. */
 export function parseInlineMarkdown(text: string): TextRun[] {

@@ -100,6 +100,15 @@ test.each([
   expect(summaryMarkdownFromLines(lines)).toBe(text);
 });
 
+test.each([
+  'A **very *very* long** day',
+  '2 ** 3 ** 4',
+  '> One\n> two\n\n> Three',
+  '| One |\n| --- |\n\n| Two |\n| --- |',
+])('the editor for summaries leaves %j as it is', (text) => {
+  expect(summaryMarkdownFromLines(sectionLinesFromContent(text))).toBe(text);
+});
+
 test('saves bold text without the spaces around it, because Markdown would show the asterisks', () => {
   const runs = [{ text: 'One ', bold: true as const }, { text: 'two' }];
   expect(summaryMarkdownFromLines([line('a', '', { runs })])).toBe('**One** two');

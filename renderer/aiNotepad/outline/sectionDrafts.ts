@@ -15,6 +15,7 @@ const OTHER_KEY = 'notes';
 
 /** Matches a row of a table and a line of a quote. Joined into one line, the rows would no longer be a table. */
 const ROW = /^[|>]/;
+const isRow = (line: OutlineLine | undefined) => line?.kind === 'paragraph' && ROW.test(lineText(line));
 
 const lineOf = (line: Pick<OutlineLine, 'kind' | 'runs'> & Partial<OutlineLine>): OutlineLine => ({
   id: newLineId(),
@@ -30,7 +31,8 @@ function linesOfMarkdown(text: string): OutlineLine[] {
     if (paragraph.length > 0) lines.push(lineOf({ kind: 'paragraph', runs: parseInlineMarkdown(paragraph.join(' ')) }));
     paragraph = [];
   };
-  for (const line of text.replace(/\r\n?/g, '\n').split('\n')) {
+  const texts = text.replace(/\r\n?/g, '\n').split('\n');
+  for (const [place, line] of texts.entries()) {
     const [, signs = '', title] = /^(#{1,6})\s+(.+)$/.exec(line.trim()) ?? [];
     const [, indent = '', item] = /^(\s*)(?:[-*+]|\d+[.)])\s+(.+)$/.exec(line) ?? [];
     if (title) {
@@ -42,6 +44,9 @@ function linesOfMarkdown(text: string): OutlineLine[] {
       lines.push(lineOf({ kind: 'bullet', depth: indent.length >= 2 ? 1 : 0, runs: parseInlineMarkdown(item.trim()) }));
     } else if (line.trim()) {
       if (ROW.test(line.trim())) endParagraph();
+      // The empty line between two tables or quotes is also shown in the editor. Otherwise, they would become one.
+      if (ROW.test(line.trim()) && !texts[place - 1]?.trim() && isRow(lines.at(-1)))
+        lines.push(lineOf({ kind: 'paragraph', runs: [] }));
       paragraph.push(line.trim());
     } else endParagraph();
   }
@@ -106,11 +111,11 @@ export function summaryMarkdownFromLines(lines: readonly OutlineLine[]): string 
     if (written.length > 0 && written.at(-1) !== '') written.push('');
   };
   let last: OutlineLine['kind'] | null = null;
-  for (const { kind, level = 2, depth, runs } of lines) {
+  for (const [place, line] of lines.entries()) {
+    const { kind, level = 2, depth, runs } = line;
     const text = runsToMarkdown(runs).trim();
     if (!text) continue;
-    const isNextRow = kind === 'paragraph' && ROW.test(text) && ROW.test(written.at(-2) ?? '');
-    if (isNextRow) written.pop();
+    if (isRow(line) && isRow(lines[place - 1])) written.pop();
     else if (kind !== 'bullet' || (last && last !== 'bullet')) leaveSpace();
     if (kind === 'heading') written.push(`${'#'.repeat(level)} ${text}`, '');
     else if (kind === 'bullet') written.push(`${depth === 1 ? '  ' : ''}- ${text}`);
