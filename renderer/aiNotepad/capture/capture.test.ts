@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { createHash } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as analytics from '../../foundation/trackAnalyticsEvent';
 import * as toasts from '../../foundation/utils/showToast';
@@ -132,6 +133,19 @@ describe('creating a note from a file', () => {
     const files = [aFile('large.mp3', 'audio/mpeg', 2 ** 21), aFile('a.mp3', 'audio/mpeg')];
     await dispatch(uploadDroppedFiles(files, null));
     expect(toast.mock.calls).toEqual([['large.mp3: File too large — maximum 1 MB.', 'error']]);
+  });
+
+  it('when the user signs out, the other dropped files are not uploaded', async () => {
+    const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    toast.mockClear();
+    const create = vi.spyOn(service, 'createMeeting').mockImplementation(async () => {
+      endSession();
+      return aNote(5);
+    });
+    create.mockClear();
+    const files = ['a.mp3', 'b.mp3', 'c.mp3'].map((name) => aFile(name, 'audio/mpeg'));
+    await dispatch(uploadDroppedFiles(files, null));
+    expect([create.mock.calls.length, toast.mock.calls]).toEqual([1, []]);
   });
 
   it('the same file can be uploaded twice at once with different titles, and neither upload counts as interrupted', async () => {

@@ -1,3 +1,4 @@
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
@@ -14,6 +15,7 @@ export const uploadDroppedFiles =
       showToast('ai_notepad_offline_action_hint', 'error');
       return;
     }
+    const stillSignedIn = whileSignedIn(getState);
     for (const file of files) {
       const sourceType = uploadKindOfFile(file);
       if (!sourceType) {
@@ -21,6 +23,8 @@ export const uploadDroppedFiles =
         continue;
       }
       await dispatch(uploadAudioAsync(file, { sourceType, ...(notebookId !== null && { notebookId }) }));
+      // Otherwise, the next user would get the remaining files.
+      if (!stillSignedIn()) return;
       const { phase, reason } = getState().aiNotepad.capture.upload;
       const hasFailed = phase === 'failed' || phase === 'preflight_rejected';
       // The capture bar shows the failure only until the next upload begins.
