@@ -72,6 +72,8 @@ await Promise.all([
   check('types', run('tsc', ['-p', '.'])),
   check('lint', run('biome', ['ci', '.'])),
   check('imports', runScript('checkImports.mjs')),
+  // This rule is not in biome.json, because checking a single file would then take seconds.
+  check('import cycles', run('biome', ['lint', '--only=suspicious/noImportCycles', '--error-on-warnings', '.'])),
   // The end-to-end tests run another build, which would not show that the one for installers is broken.
   check('installer build', runScript('build.mjs', '--package')),
 ]);
