@@ -84,6 +84,7 @@ it('leaves out some missing fields, so that an update keeps the stored values, a
   }
   expect(chat).toMatchObject({ canSendIM: true, canUploadFile: true, isDirty: true, canDeleteSelfMessage: false });
   expect(chatOf({ service_account_kind: 'robots' }).serviceAccountKind).toBeNull();
+  expect(chatOf({ mute_end_time: null }).muteEndTime).toBeNull();
 });
 
 describe('the last message and the draft', () => {

@@ -179,8 +179,8 @@ export function toChat(payload: unknown): Chat | null {
   // If the server hasn't sent these fields, they stay missing. Otherwise, they would overwrite the values of the stored
   // chat.
   if (room.im_permission !== undefined) chat.imPermission = room.im_permission as string | null;
-  const muteEndTime = stampOrNull(room.mute_end_time);
-  if (muteEndTime) chat.muteEndTime = muteEndTime;
+  // Null clears the stored time. Otherwise, a chat would stay muted that the user has unmuted on another device.
+  if (room.mute_end_time !== undefined) chat.muteEndTime = stampOrNull(room.mute_end_time);
   const defaultNotifyLevel = defaultNotifyLevelOf(room, kind);
   if (defaultNotifyLevel) chat.defaultNotifyLevel = defaultNotifyLevel;
   const { service_account_kind: serviceKind } = room;
