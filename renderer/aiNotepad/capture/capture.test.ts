@@ -43,6 +43,7 @@ it.each([
   ['Notes.MD', '', 'text/markdown'],
   ['a.pdf', '', 'application/pdf'],
   ['a.pdf', 'text/plain', 'text/plain'],
+  ['a.webm', 'video/webm', 'audio/webm'],
   ['a', '', ''],
 ])('detects the MIME type of %s', (name, type, found) => {
   expect(fileMimeType(aFile(name, type))).toBe(found);

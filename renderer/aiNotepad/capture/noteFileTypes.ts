@@ -30,6 +30,11 @@ const typeByEnding: Readonly<Record<string, string>> = {
   markdown: 'text/markdown',
 };
 
-/** Returns the file's MIME type. If the system doesn't know the type, the file extension decides. */
-export const fileMimeType = ({ type, name }: Pick<File, 'type' | 'name'>): string =>
-  type || (typeByEnding[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? '');
+/**
+ * Returns the file's MIME type. If the system doesn't know the type, the file extension decides. A WebM file counts as
+ * audio, because Chromium reports all of them as videos.
+ */
+export function fileMimeType({ type, name }: Pick<File, 'type' | 'name'>): string {
+  if (type === 'video/webm') return 'audio/webm';
+  return type || (typeByEnding[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? '');
+}
