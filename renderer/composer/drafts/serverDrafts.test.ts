@@ -9,7 +9,7 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { setMessageBody } from '../send/draftActions';
 import { returnTextToDraft } from '../send/returnTextToDraft';
-import { draftHtmlOf, saveTypedSoon, stopSavingDrafts } from '../unsent/savedDrafts';
+import { draftHtmlOf, saveTypedSoon, startSavingDrafts, stopSavingDrafts } from '../unsent/savedDrafts';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { dropSentDraft } from './dropSentDraft';
 import {
@@ -50,6 +50,7 @@ beforeEach(() => {
   localStorage.clear();
   resetDraftSync();
   stopSavingDrafts();
+  dispatch(startSavingDrafts());
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
   dispatch(addChats({ G5: { ...aChat(), messageBody: '' } }));
@@ -67,6 +68,19 @@ it('stores the draft hashes of at most 300 rooms', () => {
   for (let room = 1; room <= 301; room += 1) storeDigest(ACCOUNT, room, 'abc');
   storeDigest(ACCOUNT, 5, '');
   expect([1, 2, 5, 301].map((room) => storedDigest(ACCOUNT, room))).toEqual([null, '3:1a47e90b', null, '3:1a47e90b']);
+});
+
+it.each([
+  ['are restored', () => void dispatch(startSavingDrafts())],
+  ['cannot be read in time', () => pause(5000)],
+])('shows the server draft only after the drafts on this device %s', async (_end, end) => {
+  stopSavingDrafts();
+  there = 'Plan';
+  const opening = open();
+  await pause();
+  expect(chat()?.messageBody).toBe('');
+  await end();
+  expect(await opening).toBe('Plan');
 });
 
 describe('drafts are saved on the server', () => {

@@ -13,7 +13,7 @@ import { type ChangeOutcome, isRefused, outcomeOfChange } from '../../server/los
 import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
 import { setMessageBody } from '../send/draftActions';
-import { draftHtmlOf, saveChatDraft } from '../unsent/savedDrafts';
+import { draftHtmlOf, saveChatDraft, untilDraftsRestored } from '../unsent/savedDrafts';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { joinDrafts } from './joinDrafts';
 import {
@@ -151,8 +151,12 @@ export const readServerDraftAsync =
     const room = roomDraft(roomId);
     const stillSignedIn = whileSignedIn(getState);
     const written = () => bodyOf(draftHtmlOf(getState(), chatId));
-    const before = written();
     room.readers += 1;
+    // The server may have the same draft as this device. If the user sent it before the stored one is restored, the text
+    // would return to the composer.
+    const restoring = untilDraftsRestored();
+    if (restoring) await restoring;
+    const before = written();
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn() || roomDraft(roomId) !== room) return null;
     room.readers -= 1;

@@ -1,4 +1,5 @@
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { pauseInSession } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
 import { outdatedDrafts, roomDraft } from '../drafts/roomDrafts';
@@ -17,6 +18,23 @@ const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** False until the stored drafts are restored. Until then, new text isn't stored, because it would overwrite them. */
 let areEarlierRead = false;
+
+/** Longest wait for the stored drafts, because the database may not respond. */
+const MOST_RESTORE_MS = 5000;
+let restoring: Promise<unknown> | undefined;
+let endRestoring = () => {};
+
+/** Resolves when the stored drafts are restored, or after MOST_RESTORE_MS. Undefined when there is no need to wait. */
+export function untilDraftsRestored(): Promise<unknown> | undefined {
+  if (areEarlierRead) return undefined;
+  restoring ??= Promise.race([
+    pauseInSession(MOST_RESTORE_MS),
+    new Promise<void>((resolve) => {
+      endRestoring = resolve;
+    }),
+  ]);
+  return restoring;
+}
 
 /**
  * The text that the user is typing. The composer writes it to the chat's `messageBody` only when the input loses
@@ -90,6 +108,7 @@ export const saveTypedDrafts = (): AppThunk => (dispatch) => {
 /** Called after the stored drafts were restored or could not be read. Stores the text that was typed until then. */
 export const startSavingDrafts = (): AppThunk => (dispatch) => {
   areEarlierRead = true;
+  endRestoring();
   dispatch(saveTypedDrafts());
 };
 
@@ -137,6 +156,7 @@ export function stopSavingDrafts(): void {
   timer = undefined;
   typed = null;
   areEarlierRead = false;
+  restoring = undefined;
   changed.clear();
 }
 
