@@ -14,6 +14,7 @@ import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
 import { saveNote } from '../saving/saveNote';
 import { addTypedChange } from '../saving/startSavingNoteDrafts';
+import { selectZozuriModel } from '../selectors/captureSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -506,6 +507,17 @@ test('turning the meeting assistant off saves the meeting that is being recorded
   await quiet();
   expect([isZozuriArmed(), recording().noteId]).toEqual([false, null]);
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
+});
+
+test('shows how far the transcription model is downloaded, even after the meeting assistant was turned off', async () => {
+  host.tell('onModelStatus', { state: 'downloading' });
+  await dispatch(stopZozuriAsync());
+  host.tell('onModelProgress', { percent: 60 });
+  expect(selectZozuriModel(getState())).toMatchObject({ state: 'downloading', percent: 60 });
+  host.tell('onModelStatus', { state: 'ready' });
+  expect(selectZozuriModel(getState()).state).toBe('ready');
+  await dispatch(startZozuriAsync());
+  expect(host.isHeard('onModelStatus')).toBe(1);
 });
 
 test('when a recording begins while the user is typing, its note opens only when the user asks for it', () => {

@@ -84,6 +84,7 @@ test('shows the progress and the errors of the transcription model', () => {
     slice.zozuriModelStatusChanged({ state: 'downloading' }),
   ]).zozuri;
   expect(model).toMatchObject({ percent: 40, version: '2' });
+  expect(notepadAfter([slice.zozuriModelProgress({ percent: 7 })]).zozuri.model.state).toBe('downloading');
   expect(notepadAfter([slice.zozuriModelStatusChanged({ state: 'error' })]).zozuri.model).toMatchObject({
     error: 'unknown error',
     retryable: true,

@@ -56,5 +56,7 @@ export const zozuriReducers = {
     { payload: { percent } }: PayloadAction<{ percent: number }>,
   ) {
     if (Number.isFinite(percent)) model.percent = clamp(Math.round(percent), 0, 100);
+    // The download may have begun before the page was loaded or the user has signed in.
+    if (model.state === 'unknown') model.state = 'downloading';
   },
 };

@@ -3,11 +3,9 @@ import { useDispatch, useSelector } from 'react-redux';
 import { isDesktopBuild } from '../../../foundation/identity/appIdentity';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppDispatch } from '../../../foundation/store/store';
-import { zozuriModelProgress, zozuriModelStatusChanged } from '../../aiNotepadSlice';
 import { selectRecordMeetingRefusal } from '../../capture/recordMeetingRefusal';
 import { selectZozuriModel } from '../../selectors/captureSelectors';
-import { downloadTranscriptionModelAsync } from '../session/modelThunks';
-import { isZozuriArmed } from '../session/startZozuriAsync';
+import { downloadTranscriptionModelAsync, followTranscriptionModel } from '../session/modelThunks';
 import { ReadyToTakeNotesView } from './ReadyToTakeNotesView';
 import { type ReadinessActionKind, readinessChecks } from './readinessChecks';
 import { allReadinessRowsReady } from './readinessTexts';
@@ -20,17 +18,8 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const blockedReason = useSelector(selectRecordMeetingRefusal);
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
-  useEffect(() => {
-    // A running meeting assistant already listens for the state of the transcription model, so this component needn't.
-    if (!isDesktopBuild || isZozuriArmed()) return;
-    const stops = [
-      platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),
-      platform.zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  }, [dispatch]);
+  // The notepad can be visible before the meeting assistant starts, which calls this too.
+  useEffect(() => void dispatch(followTranscriptionModel()), [dispatch]);
 
   function act(kind: ReadinessActionKind): void {
     if (kind === 'download' || kind === 'retry') void dispatch(downloadTranscriptionModelAsync());

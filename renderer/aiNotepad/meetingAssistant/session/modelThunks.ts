@@ -1,8 +1,36 @@
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
-import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { zozuriModelStatusChanged } from '../../aiNotepadSlice';
+import { zozuriModelProgress, zozuriModelStatusChanged } from '../../aiNotepadSlice';
+
+/** Functions that stop listening to the host's reports about the transcription model. */
+let listening: Array<() => void> = [];
+atSessionEnd(() => {
+  for (const stop of listening) stop();
+  listening = [];
+});
+
+/**
+ * Shows the state of the transcription model until the sign-out. A download continues even after the user has turned
+ * off the meeting assistant.
+ */
+export const followTranscriptionModel = (): AppThunk => (dispatch) => {
+  if (listening.length > 0) return;
+  listening = [
+    platform.zozuri.onModelStatus(({ state, version, error, retryable }) =>
+      dispatch(
+        zozuriModelStatusChanged({
+          state: state === 'not-downloaded' ? 'unknown' : state,
+          ...(version !== undefined && { version }),
+          ...(error !== undefined && { error }),
+          ...(retryable !== undefined && { retryable }),
+        }),
+      ),
+    ),
+    platform.zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
+  ];
+};
 
 /** Downloads the transcription model again after a failure. The host reports the progress in separate events. */
 export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () => {

@@ -10,6 +10,7 @@ import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPo
 import { buildZozuriBranding } from './buildZozuriBranding';
 import { submitUndeliveredRecordings } from './handOverWatch';
 import { meetingSound } from './meetingSound';
+import { followTranscriptionModel } from './modelThunks';
 import { pushAutoCaptureAsync } from './pushAutoCaptureAsync';
 import { pushVocabulary } from './pushVocabulary';
 import { restoreRecordingAsync } from './restoreRecordingAsync';
@@ -61,6 +62,7 @@ async function fetchModel(): Promise<void> {
 
 /** Starts call detection for the signed-in user. */
 export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  dispatch(followTranscriptionModel());
   const isEnabled = selectMeetingDetectionActive(getState());
   const { featureEnabled } = getState().aiNotepad;
   log.info(`${TAG} tenant ai_notepad.enabled=${featureEnabled} → meeting detection enabled=${isEnabled}`);

@@ -17,8 +17,6 @@ import {
   zozuriCaptureStarted,
   zozuriCaptureStopped,
   zozuriHealthUpdated,
-  zozuriModelProgress,
-  zozuriModelStatusChanged,
   zozuriToastDismissed,
 } from '../../aiNotepadSlice';
 import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
@@ -160,17 +158,6 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());
     }),
-    zozuri.onModelStatus(({ state, version, error, retryable }) =>
-      dispatch(
-        zozuriModelStatusChanged({
-          state: state === 'not-downloaded' ? 'unknown' : state,
-          ...(version !== undefined && { version }),
-          ...(error !== undefined && { error }),
-          ...(retryable !== undefined && { retryable }),
-        }),
-      ),
-    ),
-    zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
     zozuri.onTranscript((event) => dispatch(addTranscriptEvent(event))),
     zozuri.onSubmitMeeting((meeting) => void dispatch(submitMeeting(handOverOf(meeting)))),
     zozuri.onToastDismissed(() => dispatch(zozuriToastDismissed())),
