@@ -7,6 +7,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { addSelectedUser } from '../../modals/addMembersModal';
+import { addTeams, type Team, updateTeamData } from '../../people/teams/teamDataSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { transactions } from '../../server/transactions';
@@ -78,8 +79,8 @@ test('adds people only when all typed email addresses have been looked up', asyn
   await vi.waitFor(() => expect(add().mock.calls).toEqual([['t', 5, { userIds: [3, 2] }]]));
 });
 
-function submitTwoPeople(refusal: object): void {
-  add().mockRejectedValueOnce(refusal);
+function submitTwoPeople(refusal?: object): void {
+  if (refusal) add().mockRejectedValueOnce(refusal);
   for (const id of [3, 2]) dispatch(addSelectedUser({ id, isGroup: false }));
   dispatch(submitAddMembers());
   expect(dialog().isOpenAddmembersModal).toBe(false);
@@ -132,4 +133,16 @@ test('shows no error when the people were added but the response was lost', asyn
   await vi.waitFor(() => expect(look).toHaveBeenCalledWith('t', 5));
   await new Promise((resolve) => setTimeout(resolve, 0));
   expect(dialog().isOpenAddmembersModal).toBe(false);
+});
+
+test('counts the new members only once if the room is reloaded before the server has responded', async () => {
+  const memberCount = () => getState().teamData.teamById.get(5)?.memberCount;
+  dispatch(addTeams({ teams: { 5: { id: 5, memberCount: 4 } as Team } }));
+  submitTwoPeople();
+  await vi.waitFor(() => expect(memberCount()).toBe(6));
+  dispatch(initAddMembersModal(5));
+  submitTwoPeople();
+  dispatch(updateTeamData({ id: 5, memberCount: 8 }));
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  expect(memberCount()).toBe(8);
 });

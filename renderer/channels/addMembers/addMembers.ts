@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import {
   addSelectedUser,
@@ -75,16 +75,20 @@ export const addImportedPeopleToAddMembers =
     for (const { id } of people) dispatch(addSelectedUser({ id: Number(id), isGroup: false }));
   };
 
+const memberCountOf = ({ teamData }: RootState, roomId: Id) => teamData.teamById.get(roomId)?.memberCount ?? 0;
+
+/** Updates the number of members after people were added. `before` is the number before the request. */
 const countMembers =
-  (roomId: Id, added: number): AppThunk =>
+  (roomId: Id, before: number, added: number): AppThunk =>
   (dispatch, getState) => {
     const { navigation, teamInfo } = getState();
     if (navigation.showTeamInfoPanel && teamInfo.teamId === Number(roomId)) {
       void dispatch(getMembersListAsync());
       return;
     }
-    const known = getState().teamData.teamById.get(roomId)?.memberCount ?? 0;
-    dispatch(updateTeamData({ id: Number(roomId), memberCount: known + added }));
+    // The room may have been reloaded during the request. Its number then already includes the new members.
+    if (memberCountOf(getState(), roomId) !== before) return;
+    dispatch(updateTeamData({ id: Number(roomId), memberCount: before + added }));
   };
 
 /** Opens the dialog again after an error, with the same people and the error message. */
@@ -123,9 +127,10 @@ const addMembersAsync =
   async (dispatch, getState) => {
     const { roomId, userIds, selected } = people;
     const stillSignedIn = whileSignedIn(getState);
+    const before = memberCountOf(getState(), roomId);
     try {
       await addPeople(getState().auth.sessionId, people);
-      if (stillSignedIn()) dispatch(countMembers(roomId, userIds.length));
+      if (stillSignedIn()) dispatch(countMembers(roomId, before, userIds.length));
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
