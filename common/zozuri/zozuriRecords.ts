@@ -55,6 +55,8 @@ export interface CaptureReadiness {
   /** The permission to record the screen. Null except on macOS, because other systems don't ask for it. */
   screen: MediaStatus | null;
   canTranscribe: boolean;
+  /** True when the transcription model was already downloaded. */
+  hasModel: boolean;
 }
 
 export interface DetectionUpdate {

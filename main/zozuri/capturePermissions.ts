@@ -5,6 +5,7 @@ import type { CaptureReadiness, MediaStatus, SettingsTarget } from '../../common
 import { getSidecarPaths } from '../../packages/zozuri-lib/main/getSidecarPaths';
 import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+import { hasWhisperModel } from './sharedModelManager';
 import { zozuriState } from './zozuriState';
 
 /** Functions of the operating system. Tests replace them. */
@@ -45,7 +46,7 @@ function statusOf(system: CaptureSystem, medium: 'microphone' | 'screen'): Media
   }
 }
 
-type CapturePermissions = Omit<CaptureReadiness, 'canTranscribe'>;
+type CapturePermissions = Omit<CaptureReadiness, 'canTranscribe' | 'hasModel'>;
 
 export function readCapturePermissions(system = thisSystem): CapturePermissions {
   const platform = platformOf(system);
@@ -88,9 +89,10 @@ const canTranscribe = () => getSidecarPaths().whisperSidecar !== null || zozuriS
 
 export function installCaptureSettingsHandlers(): void {
   const anything = z.tuple([z.unknown()]);
-  handlePageRequest(channels.captureReadiness, anything, () => ({
+  handlePageRequest(channels.captureReadiness, anything, async () => ({
     ...readCapturePermissions(),
     canTranscribe: canTranscribe(),
+    hasModel: await hasWhisperModel(),
   }));
   handlePageRequest(channels.requestMicrophone, anything, () => requestMicrophone());
   onPageMessage(channels.openCaptureSettings, anything, async (_event, value) => {

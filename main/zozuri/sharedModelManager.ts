@@ -48,6 +48,9 @@ function sharedModelManager(): NonNullable<typeof manager> {
 /** Returns the path of the speech model, and downloads the model if necessary. Rejects when the download fails. */
 export const resolveWhisperModelPath = async (): Promise<string> => (await sharedModelManager().ensureModel()).path;
 
+/** True when the speech model is on this computer. Never starts a download. */
+export const hasWhisperModel = async (): Promise<boolean> => (await sharedModelManager().getActiveModelPath()) !== null;
+
 /**
  * Returns the path of the speech model. Null when the model must be downloaded first. The transcription then starts
  * after the download.

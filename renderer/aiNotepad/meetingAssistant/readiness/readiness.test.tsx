@@ -16,6 +16,7 @@ const on = (platform: CaptureReadiness['platform'], rest: Partial<CaptureReadine
   microphone: 'granted',
   screen: null,
   canTranscribe: true,
+  hasModel: false,
   ...rest,
 });
 
@@ -51,6 +52,12 @@ test.each([
     { ...ready, state: 'error' as const, retryable: true },
     on('linux'),
     ['needs retry', 'ready'],
+  ],
+  [
+    'nothing if the model was downloaded before this start',
+    unknownModel,
+    on('linux', { hasModel: true }),
+    ['ready', 'ready'],
   ],
   ['the program that transcribes', ready, on('linux', { canTranscribe: false }), ['needs', 'ready']],
   [

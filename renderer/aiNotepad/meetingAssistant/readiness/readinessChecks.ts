@@ -91,7 +91,10 @@ function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow
   return row('screen', 'needs', detail, 'screen-settings');
 }
 
-export function readinessChecks(model: Model, readiness: CaptureReadiness | null): ReadinessRow[] {
+export function readinessChecks(reported: Model, readiness: CaptureReadiness | null): ReadinessRow[] {
+  // While the meeting assistant is off, the host may not have reported the state of the model since the start.
+  const isInstalled = reported.state === 'unknown' && readiness?.hasModel;
+  const model = isInstalled ? { ...reported, state: 'ready' as const } : reported;
   const callAudio = callAudioReadinessRow(readiness);
   // Without the transcription program, the transcription model is useless, so its state isn't shown.
   const transcription =

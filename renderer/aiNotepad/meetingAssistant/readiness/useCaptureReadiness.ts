@@ -9,6 +9,7 @@ const defaultCaptureReadiness: CaptureReadiness = {
   microphone: 'unknown',
   screen: null,
   canTranscribe: true,
+  hasModel: false,
 };
 
 async function readReadiness(): Promise<CaptureReadiness> {
