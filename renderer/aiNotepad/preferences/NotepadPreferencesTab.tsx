@@ -8,7 +8,7 @@ import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
 import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
 import { CaptureConsentDialog } from '../capture/CaptureConsentDialog';
 import { pushAutoCaptureAsync } from '../meetingAssistant/session/pushAutoCaptureAsync';
-import { startZozuriAsync, stopZozuriAsync } from '../meetingAssistant/session/startZozuriAsync';
+import { followPreferences, startZozuriAsync, stopZozuriAsync } from '../meetingAssistant/session/startZozuriAsync';
 import type { NotepadPreferences } from '../records/settingsRecords';
 import {
   selectCaptureEnabled,
@@ -66,6 +66,8 @@ function Preferences(props: NotepadPreferencesTabProps) {
   const isKnown = options.some(({ value }) => value === templateId);
 
   const change = (patch: Partial<NotepadPreferences>) => dispatch(updatePreferenceAsync(sessionId, patch));
+  const changeDetection = (patch: Partial<NotepadPreferences>) =>
+    void change(patch).then(() => dispatch(followPreferences()));
   const tellAssistant = () => void dispatch(pushAutoCaptureAsync());
 
   function toggleDetection(isOn: boolean): void {
@@ -73,13 +75,13 @@ function Preferences(props: NotepadPreferencesTabProps) {
       setAsked(true);
       return;
     }
-    void change({ meeting_detection_enabled: isOn });
+    changeDetection({ meeting_detection_enabled: isOn });
     void dispatch(isOn ? startZozuriAsync() : stopZozuriAsync());
   }
   function accept(): void {
     setAsked(false);
     void dispatch(grantCaptureConsent());
-    void change({ meeting_detection_enabled: true });
+    changeDetection({ meeting_detection_enabled: true });
     void dispatch(startZozuriAsync());
   }
 
@@ -101,7 +103,7 @@ function Preferences(props: NotepadPreferencesTabProps) {
         actionItemsToTasks={preferences?.action_items_to_tasks ?? null}
         onToggleDetection={toggleDetection}
         onChangeAutoCapture={(mode) => {
-          void change({ auto_capture: mode });
+          changeDetection({ auto_capture: mode });
           tellAssistant();
         }}
         onChangeToastCorner={(chosen) => {
@@ -111,7 +113,7 @@ function Preferences(props: NotepadPreferencesTabProps) {
           tellAssistant();
         }}
         onCommitRetainDays={(days) => void change({ retain_audio_days: days })}
-        onChangeLanguage={(code) => void change({ default_language: code || null }).then(tellAssistant)}
+        onChangeLanguage={(code) => changeDetection({ default_language: code || null })}
         onChangeDefaultTemplate={(id) => void change({ default_template_id: id || null })}
         onToggleActionItemsToTasks={(isOn) => void change({ action_items_to_tasks: isOn })}
       />

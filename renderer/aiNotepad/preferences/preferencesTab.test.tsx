@@ -2,11 +2,15 @@
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { configLoaded, consentGrantedSet, preferencesLoaded } from '../aiNotepadSlice';
+import { settle } from '../../foundation/testing/settle';
+import { configLoaded, consentGrantedSet, featureEnabledSet, preferencesLoaded } from '../aiNotepadSlice';
+import { isZozuriArmed, startZozuriAsync } from '../meetingAssistant/session/startZozuriAsync';
 import { aiNotepadService as service } from '../service/aiNotepadService';
+import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { NotepadPreferencesTab } from './NotepadPreferencesTab';
 import { baseLanguageCode, languageDisplayName } from './transcriptionLanguages';
 
@@ -60,6 +64,27 @@ test('detects calls only after the user has accepted the company’s notice abou
   await vi.waitFor(() => expect(sent).toHaveBeenCalledWith('t', { meeting_detection_enabled: true }));
   expect(detection.checked).toBe(true);
 });
+
+test.each([true, false])(
+  'if turning the detection of calls on or off cannot be saved, it continues as before (%s)',
+  async (before) => {
+    fakeMeetingHost();
+    const saved = { meeting_detection_enabled: before, auto_capture: 'prompt' } as never;
+    dispatch(featureEnabledSet(true));
+    dispatch(preferencesLoaded(saved));
+    await dispatch(startZozuriAsync());
+    sent.mockRejectedValue({ status: 500 });
+    const reload = vi.spyOn(service, 'getPreferences').mockResolvedValue(saved);
+    await pageForTest()(<NotepadPreferencesTab />);
+    const detection = document.querySelector('[role=switch]') as HTMLInputElement;
+    await act(async () => detection.click());
+    await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1));
+    await act(settle);
+    expect([detection.checked, isZozuriArmed()]).toEqual([before, before]);
+    endSession();
+    KV.api = undefined;
+  },
+);
 
 test.each([
   ['0', '30', null],

@@ -109,3 +109,13 @@ export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, g
   dispatch(zozuriCaptureStopped());
   if (selectRecording(getState()).noteId !== null) await dispatch(submitUndeliveredRecordings());
 };
+
+/**
+ * Called after the user's preferences were sent to the server. If they could not be saved, the earlier ones apply again,
+ * also to the meeting assistant.
+ */
+export const followPreferences = (): AppThunk => (dispatch, getState) => {
+  const isWanted = selectMeetingDetectionActive(getState());
+  if (isWanted === isZozuriArmed()) void dispatch(pushAutoCaptureAsync());
+  else void dispatch(isWanted ? startZozuriAsync() : stopZozuriAsync());
+};
