@@ -19,6 +19,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
 import { retryPendingSubmitAsync } from './handover/submitMeeting';
+import { pushAutoCaptureAsync } from './session/pushAutoCaptureAsync';
 import { recordMeetingAsync } from './session/recordMeetingAsync';
 import { isZozuriArmed, startZozuriAsync, stopZozuriAsync } from './session/startZozuriAsync';
 
@@ -518,6 +519,14 @@ test('shows how far the transcription model is downloaded, even after the meetin
   expect(selectZozuriModel(getState()).state).toBe('ready');
   await dispatch(startZozuriAsync());
   expect(host.isHeard('onModelStatus')).toBe(1);
+});
+
+test('transcribes in the default language if the user has chosen none, even if the previous user had', async () => {
+  for (const default_language of ['de-AT', null]) {
+    dispatch(preferencesLoaded({ default_language } as never));
+    await dispatch(pushAutoCaptureAsync());
+  }
+  expect(host.saidOf('zozuri:setLanguage').slice(-2)).toEqual([['de'], ['']]);
 });
 
 test('when a recording begins while the user is typing, its note opens only when the user asks for it', () => {

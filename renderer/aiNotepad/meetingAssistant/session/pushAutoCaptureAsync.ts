@@ -14,8 +14,8 @@ export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispa
   log.info(`[zozuri/autoCapture] pushing mode=${mode} language=${language || '(default)'} toastCorner=${corner}`);
   try {
     platform.ipc.send('zozuri:setAutoCapture', mode);
-    // An invalid language isn't sent, so that the host keeps its current one.
-    if (/^[a-z]{2,3}$/.test(language)) platform.ipc.send('zozuri:setLanguage', language);
+    // Without a language, the host uses its default. Otherwise, it would keep the one of the previous user.
+    if (preferences) platform.ipc.send('zozuri:setLanguage', language);
     platform.ipc.send('zozuri:setToastCorner', corner);
   } catch (failure) {
     log.warn('[zozuri/autoCapture] push failed', failure);
