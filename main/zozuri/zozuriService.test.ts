@@ -78,6 +78,13 @@ test('a finished meeting waits until the main page can save it, but is dropped w
   expect(told('zozuri:submit-meeting')).toHaveLength(1);
 });
 
+test('forgets at the sign-out which meeting the user has next, so that the next user does not see its title', async () => {
+  await fromPage(main, 'zozuri:setMeetingContext', { title: 'Salaries' });
+  expect(zozuriState.meetingContext?.title).toBe('Salaries');
+  await fromPage(main, 'zozuri:userLoggedOut');
+  expect(zozuriState.meetingContext).toBeNull();
+});
+
 test('the host asks the page for a ticket for cloud transcription, and stops waiting after eight seconds', async () => {
   vi.useFakeTimers();
   const given = requestRelayTicket({ sessionId: 'cap-1' });

@@ -99,6 +99,7 @@ function installLifeHandlers(): void {
     discardPendingMeetings();
     manager()?.setLoggedIn(false);
     zozuriState.engine = null;
+    zozuriState.meetingContext = null;
   });
 }
 
