@@ -4,8 +4,8 @@ import { notifyRoom } from './events';
 
 const READS_PAGE_AFTER = 600;
 
-/** Returns the first URL in a text, without trailing punctuation. */
-const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?]+$/, '');
+/** Returns the first URL in a text, without trailing punctuation and Markdown marks. */
+const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?*_~]+$/, '');
 /**
  * Links to the drive and to images get no preview, because clients already show drive files as cards, and GIFs as
  * images.
