@@ -71,7 +71,7 @@ it('treats an edited message as a thread reply if the chat has not loaded it, un
   lateBound.getChatsActions = getChatsActions;
 });
 
-it('when the user opens the editor again, restores an edit that the server has refused', async () => {
+it('when the user opens the editor again, restores the latest edit that the server has refused', async () => {
   const edit = vi.spyOn(threads, 'editThreadMessageAsync').mockReturnValue((async () => false) as never);
   await open();
   await write('better');
@@ -80,7 +80,12 @@ it('when the user opens the editor again, restores an edit that the server has r
   expect([input().textContent, button('Update').disabled]).toEqual(['better', false]);
   await act(async () => button('Update').click());
   expect(edit).toHaveBeenCalledTimes(2);
+  // Until the server has responded, the chat shows the edited text, so the user can edit it again.
+  await open({ message: 'better' });
+  await write('best');
+  await act(async () => button('Update').click());
   await open();
+  expect(input().textContent).toBe('best');
   await act(async () => button('Cancel').click());
   await open();
   expect(input().textContent).toBe("a & b's");

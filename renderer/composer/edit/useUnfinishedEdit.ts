@@ -19,12 +19,21 @@ export function useUnfinishedEdit({ id, firstId, teamId: roomId, message }: Edit
 
   function readHtml(): string | undefined {
     const kept = read(account, id) ?? (firstId ? read(account, firstId) : null);
-    return kept?.before === before ? kept.html : undefined;
+    return kept && [kept.before, ...(kept.earlier ?? [])].includes(before) ? kept.html : undefined;
+  }
+
+  /**
+   * Returns the texts before the edits that the server hasn't accepted yet. If it refuses them, the message has one of
+   * these texts again, and the new edit must still be restored.
+   */
+  function readEarlier(): string[] {
+    const kept = read(account, id);
+    return kept ? [...(kept.earlier ?? []), kept.before].filter((text) => text !== before) : [];
   }
 
   /** Stores the edited text. Deletes the stored edit if `html` is missing. */
   function keepHtml(html?: string): void {
-    if (html) keep(account, id, { roomId, before, html });
+    if (html) keep(account, id, { roomId, before, earlier: readEarlier(), html });
     else if (readHtml()) keep(account, id, null);
     if (firstId) keep(account, firstId, null);
   }
