@@ -11,6 +11,12 @@ interface AppRequest {
 /** HTTP status for a message that the server has accepted but will store later. */
 const PUT_OFF = 202;
 
+/**
+ * How often the same edit can fail. After five failures, the app would give it up and show an error, which this test
+ * can't see after a restart. The user would find the text in the editor of the message.
+ */
+const MOST_FAILED_EDITS = 3;
+
 const never = () => new Promise<never>(() => {});
 
 const respond = (status: number, body: object) => {
@@ -26,6 +32,8 @@ const isChange = ({ address, method }: AppRequest) =>
 const isNameless = ({ address, method }: AppRequest) =>
   method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
 
+const isEdit = ({ address, method }: AppRequest) => method === 'PUT' && address.includes('/messages/');
+
 /** Carries the app's requests to the mock server, and lets some of them fail. */
 export class SimulatedNetwork {
   /** Simulated errors for the next requests that change data, one for each request. An empty string is no error. */
@@ -34,6 +42,9 @@ export class SimulatedNetwork {
   readonly delayed: string[] = [];
   /** UUIDs of messages whose request has already left the computer and can't be stopped. */
   readonly onItsWay = new Set<string>();
+
+  /** How often each edit has failed, keyed by the body of its request. */
+  private readonly failedEdits = new Map<string, number>();
 
   /** All ways in which a request can fail, keyed by their names in `faults` and in the log. */
   private readonly failures: Record<string, (request: AppRequest) => Promise<Response>> = {
@@ -122,6 +133,7 @@ export class SimulatedNetwork {
     // poll or scheduled message, and a late edit would overwrite newer ones.
     const isPrompt = isNameless(request) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
+    if (fault && isEdit(request) && this.countFailure(request) > MOST_FAILED_EDITS) return this.carryOut(request);
     if (fault) this.scenario.log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     if (address.includes('/mention_audience')) {
       await this.carryOut(request);
@@ -129,6 +141,14 @@ export class SimulatedNetwork {
     }
     const fail = this.failures[fault ?? ''];
     return fail ? fail(request) : this.carryOut(request);
+  }
+
+  /** Returns how often the edit has failed, including this time. */
+  private countFailure({ init }: AppRequest): number {
+    const body = String(init.body);
+    const count = (this.failedEdits.get(body) ?? 0) + 1;
+    this.failedEdits.set(body, count);
+    return count;
   }
 
   /** Sends the request to the mock server. */
@@ -142,7 +162,7 @@ export class SimulatedNetwork {
     return response;
   }
 
-  private recordRefusedEdit({ method }: AppRequest): void {
-    if (method === 'PUT') this.scenario.edits.length = 0;
+  private recordRefusedEdit(request: AppRequest): void {
+    if (isEdit(request)) this.scenario.edits.length = 0;
   }
 }

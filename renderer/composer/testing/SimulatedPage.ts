@@ -97,6 +97,14 @@ export class SimulatedPage {
     await this.signIn();
   }
 
+  /**
+   * Signs in again if the app has ended the session. This can happen when the computer sleeps while the app is renewing
+   * its session token.
+   */
+  async signInIfEnded(): Promise<void> {
+    if (!this.app.getState().auth.isLoggedIn) await this.signOutAndIn();
+  }
+
   /** True when the page can't reach the server, or believes so. */
   get isCutOff(): boolean {
     return this.app.getState().common.serverDown || !this.tenant.isReachable;

@@ -47,7 +47,7 @@ type Parts = ReturnType<typeof prepare>;
 
 const logTime = ({ log }: Scenario, text: string) => log(`${Date.now() % 10_000_000} ${text}`);
 
-async function playEvents({ scenario, network, events }: Parts): Promise<void> {
+async function playEvents({ scenario, network, page, events }: Parts): Promise<void> {
   const { chance } = scenario;
   for (let left = 10 + chance.below(30); left > 0; left -= 1) {
     const [name, happen] = chance.pick(Object.entries(events.byName));
@@ -55,9 +55,11 @@ async function playEvents({ scenario, network, events }: Parts): Promise<void> {
     logTime(scenario, name);
     await happen();
     await pass(chance.below(chance.pick([10, 200, 200, 3000, 60_000])));
+    await page.signInIfEnded();
   }
   await events.sleepAfterSending();
   await pass(chance.below(60_000));
+  await page.signInIfEnded();
 }
 
 /** Ends all failures, and gives the app and the user time to send what is left. */
@@ -69,6 +71,7 @@ async function recover({ scenario, tenant, network, page, user, events, checks }
   page.app.dispatch(page.app.commonActions.setServerUP());
   user.type();
   await pass(3000);
+  await page.signInIfEnded();
   // The request that deletes the draft of the sent message fails. The app must repeat this request even if the user
   // types nothing more.
   network.faults = ['', scenario.chance.pick(['is lost on the way', 'meets a broken server'])];
