@@ -7,7 +7,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
-import { isChannelChat } from '../server/chatAdapters/roomTests';
+import { isChannelChat } from '../server/chatAdapters/roomKinds';
 import { toChat } from '../server/chatAdapters/toChat';
 import { flag } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';

@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 import type { Chat, Restriction } from '../server/chatAdapters/records';
-import { isChannelChat } from '../server/chatAdapters/roomTests';
+import { isChannelChat } from '../server/chatAdapters/roomKinds';
 
 /**
  * Returns the reason why a chat doesn't allow important messages or read receipts: the server's, or else a general one.

@@ -15,7 +15,7 @@ import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { reactionsModalActions } from '../modals/reactionsModal';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
-import { canPostInChat } from '../server/chatAdapters/roomTests';
+import { canPostInChat } from '../server/chatAdapters/roomKinds';
 import { ThreadAnswerMarks } from './ThreadAnswerMarks';
 import styles from './ThreadMessageRow.module.css';
 import { handleThreadMenuAction, threadMessageMenu, toRowMessage } from './threadMessageActions';

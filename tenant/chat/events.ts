@@ -101,7 +101,7 @@ export function announceRecount(company: Company, room: Room): void {
 /**
  * Marks all messages of the room as read by this person, and notifies the room. Returns false when nothing was unread.
  */
-export function readRoom(company: Company, room: Room, person: Person): boolean {
+export function markRoomRead(company: Company, room: Room, person: Person): boolean {
   const membership = room.members.get(person.id);
   const newest = lastShown(room);
   if (!membership || !newest || newest.id <= membership.lastReadId) return false;

@@ -3,7 +3,7 @@ import { cancelEvent, changeEvent, eventOfTitle } from '../calendar/changeEvents
 import { askApproval, cardsOf, decideCard } from '../chat/cards';
 import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
-import { readRoom } from '../chat/events';
+import { markRoomRead } from '../chat/events';
 import { replyFields } from '../chat/makeMessage';
 import { unreadMessages } from '../chat/rooms';
 import { delaySends } from '../chat/sendQueue';
@@ -101,7 +101,7 @@ export function makeControl(
     },
     read({ from, in: name }) {
       const person = findPerson(company, from);
-      readRoom(company, findRoom(company, name, person), person);
+      markRoomRead(company, findRoom(company, name, person), person);
     },
     unreadCount({ of, in: name }) {
       const person = findPerson(company, of);

@@ -9,7 +9,7 @@ import {
   sendMessage,
 } from '../chat/changeMessages';
 import { canWriteInRoom, checkCanWrite, SENDING_FORBIDDEN } from '../chat/checkCanWrite';
-import { announceUnread, readRoom } from '../chat/events';
+import { announceUnread, markRoomRead } from '../chat/events';
 import { setLinkPreview } from '../chat/linkPreviews';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { isMasked, messagePayload } from '../chat/messagePayload';
@@ -61,7 +61,7 @@ function checkAuthor(message: Message, person: Person): void {
 export const messages = [
   roomRoute('GET /messages', { query: messagePageRules }, ({ company, me, room, query }) => {
     const { messages: page, hasMore } = pageOfMessages(room, query);
-    if (query.mark_read) readRoom(company, room, me);
+    if (query.mark_read) markRoomRead(company, room, me);
     return {
       messages: page.map((message) => messagePayload(company, message, me)),
       has_more: hasMore,

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { changeRoom, permissionRules } from '../chat/changeRooms';
-import { readRoom } from '../chat/events';
+import { markRoomRead } from '../chat/events';
 import { capabilities, notifyFields } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
 import { isoTime } from '../company/personPayload';
@@ -16,7 +16,7 @@ const permissionsPayload = (room: Room, membership: Membership) => ({
 
 export const roomSettings = [
   roomRoute('PATCH /mark_read', {}, ({ company, me, room }) => {
-    readRoom(company, room, me);
+    markRoomRead(company, room, me);
   }),
 
   roomRoute('POST /pin', {}, ({ company, membership }) => {

@@ -12,7 +12,7 @@ import {
 } from '../chat/changeRooms';
 import { GROUP_LIMIT } from '../chat/chatConfig';
 import { peopleOfGroup } from '../chat/directoryGroups';
-import { readRoom } from '../chat/events';
+import { markRoomRead } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { capabilities, displayName, roomPayload } from '../chat/roomPayload';
@@ -132,14 +132,14 @@ export const rooms = [
 
   route('POST /api/v1/chat/rooms/mark_all_read', {}, ({ company, me }) => ({
     room_ids: roomsOf(company, me)
-      .filter((room) => readRoom(company, room, me))
+      .filter((room) => markRoomRead(company, room, me))
       .map((room) => room.id),
   })),
 
   route('GET /api/v1/chat/rooms/:room', { query: messagePageRules }, ({ company, me, params, query }) => {
     const { room } = memberRoom(company, params.room ?? '', me);
     const { messages, hasMore } = pageOfMessages(room, query);
-    if (query.mark_read) readRoom(company, room, me);
+    if (query.mark_read) markRoomRead(company, room, me);
     return {
       room: roomPayload(company, room, me),
       messages: messages.map((message) => messagePayload(company, message, me)),

@@ -1,6 +1,6 @@
 import { MINUTE_MS } from '../../common/durations';
 import { sendMessage } from '../chat/changeMessages';
-import { hasOwnClient, inboxChannel, readRoom } from '../chat/events';
+import { hasOwnClient, inboxChannel, markRoomRead } from '../chat/events';
 import type { Company } from '../company/Company';
 import type { Message, Person } from '../company/records';
 import { makeConnection } from '../push/PushConnection';
@@ -40,7 +40,7 @@ const isMeantFor = ({ room, text }: Message, person: Person): boolean =>
 function answer(company: Company, person: Person, { room, parent, inThread }: Message, text: string): void {
   const typing = { user_id: person.id, name: person.name };
   const away = presenceOf(company, person) === 'idle' ? BACK_AFTER : 0;
-  setTimeout(() => readRoom(company, room, person), away + READS_AFTER).unref();
+  setTimeout(() => markRoomRead(company, room, person), away + READS_AFTER).unref();
   setTimeout(() => sendAsActor(company, person, room, 'client-typing', typing), away + TYPES_AFTER).unref();
   setTimeout(() => {
     sendMessage(company, room, person, inThread ? { text, parent, inThread, threadOnly: true } : { text });

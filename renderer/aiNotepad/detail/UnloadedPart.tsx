@@ -17,7 +17,7 @@ interface UnloadedPartProps {
 /** Placeholder for a part of the note that is being loaded, or that couldn't be loaded. */
 export function UnloadedPart({ meetingId, loadingText, offlineText }: UnloadedPartProps) {
   const dispatch: AppDispatch = useDispatch();
-  const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);
+  const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.incompleteNotes[String(meetingId)] === true);
   const isOnline = useSelector(selectIsOnline);
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   const retry = () => void dispatch(openMeeting(sessionId ?? '', meetingId));

@@ -70,7 +70,7 @@ const readTogether =
 const settle =
   (meetingId: Id, isUnread: boolean): AppThunk =>
   (dispatch, getState) => {
-    const wasUnread = getState().aiNotepad.unreadNotes[String(meetingId)] === true;
+    const wasUnread = getState().aiNotepad.incompleteNotes[String(meetingId)] === true;
     if (wasUnread !== isUnread) dispatch(noteReadingSettled({ meetingId, isUnread }));
   };
 

@@ -91,7 +91,7 @@ test('marks a note as not loaded until all its parts have been loaded', async ()
   ];
   dispatch(meetingUpserted(aNote(5, { status: 'completed', has_ai_lifecycle: true })));
   dispatch(meetingUpserted(aNote(6, { has_ai_lifecycle: false })));
-  const isUnread = (id: number) => [selectIsNoteUnloaded(getState(), id), getState().aiNotepad.unreadNotes[id]];
+  const isUnread = (id: number) => [selectIsNoteUnloaded(getState(), id), getState().aiNotepad.incompleteNotes[id]];
   for (const id of [5, 6]) {
     await dispatch(openMeeting('t', id));
     expect(isUnread(id)).toEqual([true, true]);

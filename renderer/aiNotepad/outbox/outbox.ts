@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
 import { attempt, open } from '../notesCache/notesStore';
-import type { SavedText } from '../saving/SavedText';
+import type { UnconfirmedText } from '../saving/UnconfirmedText';
 import type { SavedOutline } from '../state/outlineEdit';
 import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
@@ -34,7 +34,7 @@ export interface NewNotePayload {
 /** A change that the server may not have received yet. */
 type OutboxChange =
   | { kind: 'create_note'; payload: NewNotePayload }
-  | { kind: 'note_save'; payload: SavedText }
+  | { kind: 'note_save'; payload: UnconfirmedText }
   | { kind: 'section_save'; payload: { section: string; content: unknown } }
   /** Unsaved text in a section's editor. It isn't sent until the user saves it. */
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }

@@ -6,9 +6,9 @@ import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingArtifacts, selectMeetingById } from '../notepadSelectors';
 import { notesCache } from '../notesCache/notesCache';
 import { mergeAndSendNote, unsentText } from '../saving/mergeAndSendNote';
-import type { SavedText } from '../saving/SavedText';
 import { showServerText } from '../saving/showServerText';
 import { textBeingSent } from '../saving/startSavingNoteDrafts';
+import type { UnconfirmedText } from '../saving/UnconfirmedText';
 import type { Token } from '../service/notepadRequest';
 import { moveTextToNewNote } from './moveTextToNewNote';
 import { outbox } from './outbox';
@@ -16,7 +16,7 @@ import { recordSaveDuration } from './recheckDelay';
 
 export interface TextToSend {
   userId: string;
-  payload: SavedText;
+  payload: UnconfirmedText;
   /** ID of the stored text in the outbox. Undefined when this device couldn't store the text. */
   seq?: number;
 }
@@ -32,9 +32,9 @@ export const sendNoteTexts =
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
     /** Updates the stored texts, except for those that the user has changed since they were sent. */
-    const updateTexts = (change: (text: SavedText) => object | null) =>
+    const updateTexts = (change: (text: UnconfirmedText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
-        const text = payload as SavedText;
+        const text = payload as UnconfirmedText;
         return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
     const begunAt = performance.now();

@@ -3,9 +3,9 @@ import { expect, it, vi } from 'vitest';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { mergeAndSendNote } from './mergeAndSendNote';
-import type { SavedText } from './SavedText';
+import type { UnconfirmedText } from './UnconfirmedText';
 
-const change = (base: string, html: string, fields: Partial<SavedText> = {}): SavedText => ({
+const change = (base: string, html: string, fields: Partial<UnconfirmedText> = {}): UnconfirmedText => ({
   base: `<p>${base}</p>`,
   html: `<p>${html}</p>`,
   offline: false,

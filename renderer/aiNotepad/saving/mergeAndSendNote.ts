@@ -6,7 +6,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
-import type { SavedText } from './SavedText';
+import type { UnconfirmedText } from './UnconfirmedText';
 
 /** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
 type Settled =
@@ -38,7 +38,7 @@ const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
 /** Joins the texts that aren't marked as `sent`. Null when the result is empty. */
-export function unsentText(texts: readonly SavedText[]): string | null {
+export function unsentText(texts: readonly UnconfirmedText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
   const text = unsent.reduce((joined, { base, html }) => mergeNoteTexts(base, html, joined), unsent[0]?.base ?? '');
   return hasWords(text) ? text : null;
@@ -52,14 +52,14 @@ export function unsentText(texts: readonly SavedText[]): string | null {
 export async function mergeAndSendNote(
   token: Token,
   id: Id,
-  texts: readonly SavedText[],
-  beforeSending: (missing: readonly SavedText[]) => Promise<unknown> = async () => {},
+  texts: readonly UnconfirmedText[],
+  beforeSending: (missing: readonly UnconfirmedText[]) => Promise<unknown> = async () => {},
 ): Promise<Settled> {
   const meeting = await aiNotepadService.getMeeting(token, id);
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
-  const missing: SavedText[] = [];
+  const missing: UnconfirmedText[] = [];
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried } = change;
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);

@@ -95,7 +95,7 @@ export interface AiNotepadState {
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
   /** True for notes of which some parts couldn't be loaded. An error is shown in place of these parts. */
-  unreadNotes: ByMeeting<boolean>;
+  incompleteNotes: ByMeeting<boolean>;
   myActionItems: MyActionItemsState;
   membersByMeeting: ByMeeting<NotepadMember[]>;
   notebookReadersByMeeting: ByMeeting<NotebookReader[]>;
@@ -177,7 +177,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   transcriptByMeeting: {},
   artifactsByMeeting: {},
   actionItemsByMeeting: {},
-  unreadNotes: {},
+  incompleteNotes: {},
   myActionItems: { byId: {}, allIds: [], isLoading: false, error: null, loaded: false, filter: 'pending' },
   membersByMeeting: {},
   notebookReadersByMeeting: {},

@@ -58,10 +58,10 @@ function setDone(
 
 export const meetingContentReducers = {
   noteReadingSettled(
-    { unreadNotes }: NotepadDraft,
+    { incompleteNotes }: NotepadDraft,
     { payload: { meetingId, isUnread } }: PayloadAction<OfMeeting & { isUnread: boolean }>,
   ) {
-    unreadNotes[String(meetingId)] = isUnread;
+    incompleteNotes[String(meetingId)] = isUnread;
   },
 
   transcriptSegmentsLoaded(

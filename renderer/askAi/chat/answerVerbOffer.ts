@@ -1,6 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { RootState } from '../../foundation/store/store';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import type { AskAiChatVerb } from '../records/askAiRecords';
 
 interface AnswerVerbOffer {

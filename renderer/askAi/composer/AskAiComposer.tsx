@@ -10,7 +10,7 @@ import type { AskAiAgent, AskAiAttachment, AskAiUpload } from '../records/askAiR
 import { AgentTypeahead, agentOptionId } from './AgentTypeahead';
 import { AskAiAttachmentChips } from './AskAiAttachmentChips';
 import styles from './AskAiComposer.module.css';
-import { addComposerFiles, withLimit } from './addComposerFiles';
+import { addComposerFiles, fileLimitText } from './addComposerFiles';
 import { agentsFor, mentionQuery, withoutMention } from './agentMention';
 import { ComposerToolBar } from './ComposerToolBar';
 import { type ComposerKeyAction, composerKeyAction } from './composerKeys';
@@ -84,7 +84,7 @@ atSessionEnd(() => {
 });
 
 function DropNote({ streaming, isFull, most }: { streaming: boolean; isFull: boolean; most: number }) {
-  const limit = isFull ? withLimit('ask_ai_attachment_limit', most) : translator.__('ask_ai_drop_files');
+  const limit = isFull ? fileLimitText('ask_ai_attachment_limit', most) : translator.__('ask_ai_drop_files');
   return <div className={styles.drop}>{streaming ? translator.__('ask_ai_attachment_wait') : limit}</div>;
 }
 

@@ -24,7 +24,7 @@ import { translator } from '../../foundation/text/translator';
 import type { AskAiAgent } from '../records/askAiRecords';
 import { ServerIcon } from '../ServerIcon';
 import styles from './AskAiComposer.module.css';
-import { withLimit } from './addComposerFiles';
+import { fileLimitText } from './addComposerFiles';
 import { useCompactToolbar } from './useCompactToolbar';
 
 const FILE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,application/pdf,.doc,.docx,.xls,.xlsx,.csv,text/plain';
@@ -193,7 +193,7 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
       <Tool
         icon={Paperclip}
         label={translator.__('ask_ai_tool_attach')}
-        title={withLimit('ask_ai_tool_attach_title', most)}
+        title={fileLimitText('ask_ai_tool_attach_title', most)}
         isCompact={isCompact}
         isBusy={uploading}
         disabled={isFull}

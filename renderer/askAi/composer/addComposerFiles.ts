@@ -9,7 +9,7 @@ interface ComposerFiles {
 }
 
 /** Returns a translated text with the maximum number of files in place of "{n}". */
-export const withLimit = (key: string, most: number): string => translator.__(key).replace('{n}', String(most));
+export const fileLimitText = (key: string, most: number): string => translator.__(key).replace('{n}', String(most));
 
 /** Checks files that the user has chosen, dropped or pasted. */
 export function addComposerFiles(
@@ -23,6 +23,6 @@ export function addComposerFiles(
     if (refusal) errors.push(translator.__(refusal).replace('{name}', () => file.name));
     return !refusal;
   });
-  if (fitting.length > room) errors.push(withLimit('ask_ai_attachment_limit', most));
+  if (fitting.length > room) errors.push(fileLimitText('ask_ai_attachment_limit', most));
   return { taken: fitting.slice(0, Math.max(0, room)), error: errors.join(' ') };
 }

@@ -74,7 +74,7 @@ const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untou
  * True when the user has typed a comment or changed the event. This input must not be lost, even if the event was
  * deleted.
  */
-export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
+export const hasUnsavedInput = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
   Boolean(drawer.reply?.comment.trim()) || isDraftChanged(drawer);
 
 export const isUnsaved = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>

@@ -14,7 +14,7 @@ import type { Respond } from '../event/CalendarEventDetails';
 import { eventDraftError } from '../event/eventDraftRules';
 import { asText } from '../looseFields';
 import { showChangeResult } from './drawerNotices';
-import { hasWords } from './drawerState';
+import { hasUnsavedInput } from './drawerState';
 import type { EventSaving } from './EventSaving';
 import { IdempotencyKeyCache } from './IdempotencyKeyCache';
 import { isConflict, useCalendarChanges } from './useCalendarChanges';
@@ -57,7 +57,7 @@ export function useEventActions(
   /** Keeps what the user has written, even if the event no longer exists, because they may need the text elsewhere. */
   function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
     const isGone = isOfEvent && isMissingOrForbidden(failure);
-    if (isGone && !hasWords(present.current)) {
+    if (isGone && !hasUnsavedInput(present.current)) {
       leaveGoneEvent();
       return;
     }

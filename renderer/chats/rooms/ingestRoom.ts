@@ -5,7 +5,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { isRoomClosed, loadMissedChanges, MOST_TRIES } from '../../realtime/rooms/refreshRoom';
-import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
+import { roomFieldsOf } from '../../server/chatAdapters/roomKinds';
 import { chatService } from '../../server/chatService/chatService';
 import { requireResponse } from '../../server/requireResponse';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';

@@ -3,7 +3,7 @@ import { Table } from '../../foundation/store/Table';
 import { toChatId } from '../../foundation/utils/chatIds';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { isChatListUnread, isSilenced } from '../store/unreadRules';
 
 /** The data that decide whether the chat list shows a chat, and in which section. */

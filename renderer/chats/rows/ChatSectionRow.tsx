@@ -10,7 +10,7 @@ import { UNMUTE_MARK } from '../../people/rows/RowEnd';
 import { UserRow } from '../../people/rows/UserRow';
 import { UserStatusIndicator } from '../../people/UserStatusIndicator';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { closeChat } from '../lifecycle/closeChat';
 import { selectHighlightedChatId, selectIsPresenceLive } from '../panel/chatPanelSelectors';
 import { chooseChat } from '../panel/chooseChat';

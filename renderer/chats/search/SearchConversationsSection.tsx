@@ -4,7 +4,7 @@ import { TeamChatRow } from '../../channels/TeamChatRow';
 import type { RootState } from '../../foundation/store/store';
 import { UserRow } from '../../people/rows/UserRow';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { selectIsPresenceLive } from '../panel/chatPanelSelectors';
 import { shownPersonOf } from '../store/directChatPerson';
 import { SearchSectionLabel, SearchShowMoreButton } from './SearchSectionLabel';

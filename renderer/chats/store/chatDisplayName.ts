@@ -4,7 +4,7 @@ import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { findChatByRoomId } from './findChatByRoomId';
 import { noteToSelfTitle } from './noteToSelf';
 

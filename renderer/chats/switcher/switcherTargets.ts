@@ -2,7 +2,7 @@ import { nameRank } from '../../foundation/searching/nameRank';
 import type { Table } from '../../foundation/store/Table';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { nameOfChat } from '../store/chatDisplayName';
 import { noteToSelfTitle } from '../store/noteToSelf';
 

@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { afterFirstPaint } from '../../foundation/afterPaint';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { setIsShowUnreadChats } from '../lifecycle/chatUpdates';
 import { ChatViewPills } from '../panel/ChatViewPills';
 import { selectOpenChatView } from './chatViewsSlice';

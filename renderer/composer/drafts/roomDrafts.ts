@@ -65,7 +65,7 @@ export const lateBody = (body: string): OutdatedBody => ({
   digest: draftDigest(body),
   until: Date.now() + MOST_LATE_MS,
 });
-export const formerBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
+export const replacedBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
 const canArriveLate = ({ until }: OutdatedBody) => isWithin(MOST_LATE_MS, until - MOST_LATE_MS);
 
 export function recordSavedDraft(room: RoomDraft, body: string): void {
@@ -99,7 +99,7 @@ export const outdatedRooms = (): number[] =>
  */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated } = roomDraft(roomId);
-  const cleared = isCleared && saved ? [formerBody(saved)] : [];
+  const cleared = isCleared && saved ? [replacedBody(saved)] : [];
   return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 

@@ -19,7 +19,6 @@ import { joinDrafts } from './joinDrafts';
 import {
   type DraftChange,
   forgetRoomDrafts,
-  formerBody,
   isLateBodyExpected,
   isOutdated,
   lateBody,
@@ -27,6 +26,7 @@ import {
   outdatedRooms,
   recordSavedDraft,
   recordUnknownDraft,
+  replacedBody,
   roomDraft,
 } from './roomDrafts';
 import { showDraftPreview } from './showDraftPreview';
@@ -224,7 +224,7 @@ const save =
       fate = outcomeOfChange(failure);
       // A save that got no response may still reach the server later, and overwrite newer text. So it is unknown which
       // draft the server has.
-      dispatch(markDraftUnsaved(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
+      dispatch(markDraftUnsaved(roomId, fate === 'unknown' ? lateBody(body) : replacedBody(body)));
     }
     room.sending = undefined;
     dispatch(saveChatDraft(chatId));

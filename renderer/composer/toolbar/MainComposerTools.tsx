@@ -10,7 +10,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { selectComposerScheduling } from '../composerSelectors';
 import { schedulingErrorCleared } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { mergeReleasedRepliesAsync } from '../history/mergeReleasedRepliesAsync';
 import { updateMessage } from '../store/messageUpdates';
 

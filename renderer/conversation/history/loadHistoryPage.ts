@@ -2,7 +2,7 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { eachOf, filledTextOrNull, isPayload, unwrap } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';

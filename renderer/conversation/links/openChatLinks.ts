@@ -10,7 +10,7 @@ import type { ChatLinkTarget } from '../../links/inAppLinks';
 import { createViewOpener } from '../../navigation/createViewOpener';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
-import { roomDisplayName } from '../../server/chatAdapters/roomTests';
+import { roomDisplayName } from '../../server/chatAdapters/roomKinds';
 import { chatService } from '../../server/chatService/chatService';
 import { openRoomAtMessage } from './openRoomAtMessage';
 

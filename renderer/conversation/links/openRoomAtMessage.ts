@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import { createViewOpener } from '../../navigation/createViewOpener';
 import { openChatAt } from '../../navigation/selectChatId';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { showMessageNotFound } from '../history/showMessageNotFound';

@@ -3,7 +3,6 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import type { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { loadMoreHistoryDataAsync } from '../history/loadHistory';
-import { releaseLeftChat, releaseOldest } from './releaseLeftChat';
 import { savedScrollPosition, saveScrollPosition } from './savedScrollPositions';
 import {
   distanceToEnd,
@@ -15,6 +14,7 @@ import {
   type ScrollPosition,
   shouldScrollToUnread,
 } from './scrollPositions';
+import { releaseOldest, unloadClosedChat } from './unloadClosedChat';
 import type { DrawnRows } from './useDrawnRows';
 
 type Store = Pick<typeof store, 'dispatch' | 'getState'>;
@@ -204,7 +204,7 @@ export class ListScroll {
     // Any value above 0 restores the position in `savedScrollPositions.ts` when the user returns to the chat. 0 means
     // that no position was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
-    this.store.dispatch(releaseLeftChat(this.chatId));
+    this.store.dispatch(unloadClosedChat(this.chatId));
   }
 
   private take(chat: ScrolledChat): void {

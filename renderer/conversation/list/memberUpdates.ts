@@ -35,7 +35,7 @@ export function canCombineAcross({ keys, messageOf, newMessagesLineId }: Message
  * Returns the consecutive notices about members that begin at the index, to show them as one line. Null when there are
  * fewer than two.
  */
-export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
+export function memberUpdateFoldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
   const { keys, messageOf } = list;
   if (!isMemberUpdate(messageOf(keys[start]))) return null;
   let count = 1;

@@ -2,7 +2,13 @@ import { DAY_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
-import { canCombineAcross, foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys } from './memberUpdates';
+import {
+  canCombineAcross,
+  isMemberUpdate,
+  type MemberUpdateFold,
+  type MessageKeys,
+  memberUpdateFoldAt,
+} from './memberUpdates';
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
@@ -66,7 +72,7 @@ function drawnAbove(list: ListedMessages, index: number): Message | undefined {
     let start = at;
     while (canCombineAcross(list, start)) start -= 1;
     while (!isMemberUpdate(list.messageOf(list.keys[start]))) start += 1;
-    if (!isFolded(list, foldAt(list, start))) return message;
+    if (!isFolded(list, memberUpdateFoldAt(list, start))) return message;
     at = start;
   }
   return undefined;
@@ -86,7 +92,7 @@ export function messageListLines(list: ListedMessages, { first, end }: Range): L
 
   for (let index = first; index < end; index += 1) {
     const key = keys[index] as string;
-    const fold = index >= runEnd ? foldAt(list, index) : null;
+    const fold = index >= runEnd ? memberUpdateFoldAt(list, index) : null;
     if (fold) {
       runEnd = index + fold.ids.length;
       const isOpen = openFolds.has(fold.key);

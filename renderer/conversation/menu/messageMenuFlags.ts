@@ -1,7 +1,7 @@
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { isCallKindMessage, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
 import { hasLetters } from '../../foundation/messageText/textChecks';
-import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
+import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { hasCelebration } from '../celebrations/hasCelebration';
 import { celebrationEffectsOn } from '../celebrations/replayCelebration';
 import type { MessageActionContext } from '../row/messageActionContext';

@@ -23,7 +23,7 @@ import { openEditMessageModal } from '../../modals/editMessageModal';
 import { getLocalPref } from '../../preferences/localPref';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { openTaskComposer } from '../../tasks/openTaskComposer';
 import { openThreadPanel } from '../../threads/openThreadPanel';
 import { replayCelebration } from '../celebrations/replayCelebration';

@@ -1,6 +1,6 @@
 import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import type { MessageActionContext } from '../row/messageActionContext';
 import { messageCopyText } from './messageCopyText';
 

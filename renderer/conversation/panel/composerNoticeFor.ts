@@ -1,6 +1,6 @@
 import { translator } from '../../foundation/text/translator';
 import type { Chat } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 
 interface Notice {
   kind: 'archived' | 'restricted';

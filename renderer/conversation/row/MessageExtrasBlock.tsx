@@ -3,7 +3,7 @@ import { selectCurrentUserId } from '../../auth/authSelectors';
 import { closePollAsync, votePollAsync } from '../../composer/polls/pollActions';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Chat, Message, Poll } from '../../server/chatAdapters/records';
-import { canPostInChat } from '../../server/chatAdapters/roomTests';
+import { canPostInChat } from '../../server/chatAdapters/roomKinds';
 import { messageServerIds } from '../menu/messageDrafts';
 import { selectOpenChat } from './messageActionContext';
 import { PollCard } from './parts/PollCard';

@@ -3,7 +3,7 @@ import { cancelAskAiActionAsync, confirmAskAiActionAsync } from '../../askAi/res
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { reactionsModalActions } from '../../modals/reactionsModal';
 import type { AiAffordances as Affordances, Citation, Message } from '../../server/chatAdapters/records';
-import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
+import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { openChatTargetAsync } from '../links/openChatLinks';
 import { messageServerIds } from '../menu/messageDrafts';
 import { canHaveReactions } from '../menu/messageMenuFlags';

@@ -3,7 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
-import { canPostInChat } from '../../server/chatAdapters/roomTests';
+import { canPostInChat } from '../../server/chatAdapters/roomKinds';
 import { holdListStill } from '../list/rowElementOf';
 import { buildMessageMenu } from '../menu/buildMessageMenu';
 import { MessageHoverToolbar } from '../menu/MessageHoverToolbar';

@@ -2,7 +2,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { ForwardedFrom } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 
 /** Text keys for rooms whose names only their members may see. */
 const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, string>> = {

@@ -3,9 +3,9 @@ import type { TidyState, TidyTarget } from './tidyState';
 
 /*
  * In the tidy-up tool, each file has a key that says where it goes: the key of a proposed group, `tidyFolderKey` of a
- * folder that the user has chosen, or `LEFT_KEY` if the file stays.
+ * folder that the user has chosen, or `STAYS_KEY` if the file stays.
  */
-export const LEFT_KEY = 'left';
+export const STAYS_KEY = 'left';
 
 export const tidyFolderKey = (folderId: string): string => `folder:${folderId}`;
 
@@ -29,7 +29,7 @@ export const usableGroups = (proposal: TidyProposal | null): Map<string, TidyGro
 export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, TidyGroup>): string | null {
   switch (target?.kind) {
     case 'left':
-      return LEFT_KEY;
+      return STAYS_KEY;
     case 'folder':
       return tidyFolderKey(target.id);
     case 'group':

@@ -1,7 +1,7 @@
 import { original, type PayloadAction } from '@reduxjs/toolkit';
 import { type DriveState, switchDriveView } from '../state/driveState';
 import { type AccountScoped, forCurrentAccount } from '../state/forCurrentAccount';
-import { LEFT_KEY, targetKeyOf, tidyDestinationKind, tidyFolderKey, tidyItemNames, usableGroups } from './tidyGroups';
+import { STAYS_KEY, targetKeyOf, tidyDestinationKind, tidyFolderKey, tidyItemNames, usableGroups } from './tidyGroups';
 import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
@@ -63,7 +63,7 @@ function meantTarget(
 }
 
 const homeOf = (fileId: string, groups: Map<string, TidyGroup>): string =>
-  [...groups.values()].find(({ items }) => items.some(({ id }) => id === fileId))?.key ?? LEFT_KEY;
+  [...groups.values()].find(({ items }) => items.some(({ id }) => id === fileId))?.key ?? STAYS_KEY;
 
 export const tidyReducers = {
   tidyOpened(state: DriveState, { payload: folder }: PayloadAction<TidyFolder>) {

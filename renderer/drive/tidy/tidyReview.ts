@@ -1,5 +1,5 @@
 import { canUndoDriveReceipt } from '../jobs/receiptRules';
-import { LEFT_KEY, targetKeyOf, tidyDestinationKind, usableGroups } from './tidyGroups';
+import { STAYS_KEY, targetKeyOf, tidyDestinationKind, usableGroups } from './tidyGroups';
 import type { TidyApplyGroup, TidyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
 import type { TidyState, TidyTarget } from './tidyState';
 
@@ -52,7 +52,7 @@ const unknownChange: ReviewAccess = { ...noChange, status: 'failed' };
 const changesAccess = ({ status, gains, loses }: ReviewAccess): boolean => status === 'known' && gains + loses > 0;
 
 /**
- * A file of the proposal, before the user's changes. `home` is the key of the proposed group, or `LEFT_KEY` if the file
+ * A file of the proposal, before the user's changes. `home` is the key of the proposed group, or `STAYS_KEY` if the file
  * stays.
  */
 interface PlacedFile {
@@ -70,13 +70,13 @@ interface PlacedFile {
  */
 function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>): PlacedFile[] {
   const grouped = groups.flatMap(({ key, items }) => {
-    const home = usable.has(key) ? key : LEFT_KEY;
+    const home = usable.has(key) ? key : STAYS_KEY;
     return items.map(({ id, name, access }): PlacedFile => {
       return { id, name, home, access: { status: 'known', ...access }, why: null };
     });
   });
   const others = left.map(({ id, name, why }): PlacedFile => {
-    return { id, name, home: LEFT_KEY, access: noChange, why: why ?? null };
+    return { id, name, home: STAYS_KEY, access: noChange, why: why ?? null };
   });
   const files = new Map<string, PlacedFile>();
   for (const file of [...grouped, ...others]) if (!files.has(file.id)) files.set(file.id, file);
@@ -160,8 +160,8 @@ export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): Ti
   for (const file of filesOf(proposal, usable)) {
     const { ticked, target } = edits[file.id] ?? {};
     const key = targetKeyOf(target, usable) ?? file.home;
-    if (key === LEFT_KEY) {
-      const isHome = file.home === LEFT_KEY;
+    if (key === STAYS_KEY) {
+      const isHome = file.home === STAYS_KEY;
       left.push({ id: file.id, name: file.name, why: isHome ? file.why : null, byPerson: !isHome });
       continue;
     }

@@ -18,7 +18,7 @@ export const hasKeptTextFocus = (): boolean =>
  * Called for each key. Before Page Up and Page Down, moves the focus to the clicked button, so that they scroll the
  * part of the page that the user has clicked.
  */
-export function endKeptTextFocus(key: string): void {
+export function handleKeyAfterClick(key: string): void {
   if (/^Page/.test(key) && hasKeptTextFocus()) pressed?.focus({ preventScroll: true });
   pressed = null;
 }

@@ -1,5 +1,5 @@
 import { awaitView, fieldRestorers, intendedTextField, markFieldWritten, recordKeyboardUse } from './intendedTextField';
-import { endKeptTextFocus, hasKeptTextFocus } from './keptTextFocus';
+import { handleKeyAfterClick, hasKeptTextFocus } from './keptTextFocus';
 import { focusAtCaret } from './savedCaret';
 import { loadingViews } from './viewChanges';
 
@@ -166,7 +166,7 @@ export function redirectKey(event: KeyboardEvent): boolean {
   // button that has opened the view.
   const isForComing = loadingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
-  endKeptTextFocus(key);
+  handleKeyAfterClick(key);
   recordKeyboardUse(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) fieldRestorers.get(written?.draft ?? '')?.();
   // Letters move the focus to the text that the user probably means. Enter, Backspace and Delete don't, because they

@@ -4,7 +4,7 @@ import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { SidePanel } from '../../threads/SidePanel';
 import styles from './OnShift.module.css';
 import { OnShiftGroupAction } from './OnShiftGroupAction';

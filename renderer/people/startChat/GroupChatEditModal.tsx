@@ -18,7 +18,7 @@ import { readFileAsDataURL } from '../../foundation/utils/dataUrls';
 import { showToast } from '../../foundation/utils/showToast';
 import { changeTeamProfilePic, selectedSettingsChange, setIconProps } from '../../modals/startChatModal';
 import type { Chat, PermissionCodes } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { editGroupAsync, editGroupPicAsync, renameChannelAsync } from './editGroup';
 import styles from './GroupChatEditModal.module.css';
 import { GroupPhotoField } from './GroupPhotoField';

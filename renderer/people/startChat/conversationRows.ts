@@ -1,7 +1,7 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { RootState } from '../../foundation/store/store';
 import { entryKey, type PickerEntry } from '../../modals/pickerEntries';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import type { PersonChip } from '../picker/ChipField';
 import { hideRedundantDetails } from '../picker/hideRedundantDetails';
 import type { PickerRow } from '../picker/PeoplePickerRow';

@@ -11,7 +11,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
-import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
+import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomKinds';
 import { toPermissionCodes } from '../../server/chatAdapters/toPermissionCodes';
 import { isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { startChat } from '../../server/chatService/rooms';

@@ -7,7 +7,7 @@ import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantLink } from '../../links/openTenantLink';
-import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
+import { roomFieldsOf } from '../../server/chatAdapters/roomKinds';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';

@@ -1,6 +1,6 @@
 import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import type { Chat } from '../../server/chatAdapters/records';
-import { roomDisplayName } from '../../server/chatAdapters/roomTests';
+import { roomDisplayName } from '../../server/chatAdapters/roomKinds';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import type { Team } from './teamDataSlice';
 

@@ -8,7 +8,7 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { checkName } from '../../people/checkName';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { messageBody, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';

@@ -3,7 +3,7 @@ import { toChannelRow, toDeletedRoomRow, toSimilarChannel } from './channelRows'
 import { toServerRefusal } from './failures';
 import { toMentionRow, toPinnedItem, toReminderRow, toSavedRow } from './listRows';
 import { mergeReactions, toReaction } from './reactions';
-import { isChannelChat, roomDisplayName, roomFieldsOf } from './roomTests';
+import { isChannelChat, roomDisplayName, roomFieldsOf } from './roomKinds';
 import { toOwnStatus, toPersonStatus } from './statuses';
 import { toParentThreadLine, toThreadCard, toThreadMessage, toThreadReplyPreview, toThreadSummary } from './threads';
 import { toChat } from './toChat';
@@ -15,7 +15,7 @@ export { normalizeChannelLook } from './channelLook';
 export { describeFailure } from './failures';
 export { toUnreadRow } from './listRows';
 export { toIdNameList, toOnShiftList, toOptionList } from './onShift';
-export { AD_HOC_SUB_TYPE, canPostInChat, convSubTypeOf } from './roomTests';
+export { AD_HOC_SUB_TYPE, canPostInChat, convSubTypeOf } from './roomKinds';
 export { safeRelativePath } from './safeAddresses';
 export { applyThreadReply } from './threads';
 export { toCard, toCardField, toPersonRef } from './toCard';

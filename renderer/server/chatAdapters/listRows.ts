@@ -2,7 +2,7 @@ import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
 import { toForwardedFrom, wordsOf } from './messageTags';
 import { photoUrlOrNull } from './photoUrl';
 import type { MentionRow, PinnedItem, ReminderRow, RoomKind, SavedRow, UnreadRow } from './records';
-import { roomKindOf } from './roomTests';
+import { roomKindOf } from './roomKinds';
 import { toThreadMessage } from './threads';
 import { toPersonRef } from './toCard';
 import type { MessageContext } from './toMessage';

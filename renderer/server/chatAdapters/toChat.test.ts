@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { Chat } from './records';
-import { canPostInChat, isChannelChat, roomFieldsOf } from './roomTests';
+import { canPostInChat, isChannelChat, roomFieldsOf } from './roomKinds';
 import { aChat, chatPayload } from './testRecords';
 import { toChat } from './toChat';
 import type { Payload } from './valueRules';

@@ -5,7 +5,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import { toChannelLook } from './channelLook';
 import { photoUrl } from './photoUrl';
 import type { Chat, NotifyLevel, PermissionCodes, RoomKind } from './records';
-import { AD_HOC_SUB_TYPE, roomClassOf, roomDisplayName } from './roomTests';
+import { AD_HOC_SUB_TYPE, roomClassOf, roomDisplayName } from './roomKinds';
 import {
   countOrNull,
   exactFlag,

@@ -2,7 +2,7 @@ import { useSelector } from 'react-redux';
 import { ChannelAvatar } from '../../../channels/ChannelAvatar';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import type { RootState } from '../../../foundation/store/store';
-import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../../server/chatAdapters/roomKinds';
 
 interface ChatPictureProps {
   chatId: string;

@@ -2,7 +2,7 @@ import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
-import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../../server/chatAdapters/roomKinds';
 import { chatService } from '../../../server/chatService/chatService';
 import { requireResponse } from '../../../server/requireResponse';
 import { trackListRequest } from '../shared/listChanges';

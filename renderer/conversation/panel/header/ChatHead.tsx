@@ -6,7 +6,7 @@ import { activeCustomStatus } from '../../../people/status/statusSelectors';
 import type { Team } from '../../../people/teams/teamDataSlice';
 import { UserStatusIndicator } from '../../../people/UserStatusIndicator';
 import type { Chat, PersonStatus } from '../../../server/chatAdapters/records';
-import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../../server/chatAdapters/roomKinds';
 import { ChannelHead } from './ChannelHead';
 import styles from './ChatHead.module.css';
 import { LegalHoldBadge } from './LegalHoldBadge';

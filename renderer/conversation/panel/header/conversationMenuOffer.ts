@@ -2,7 +2,7 @@ import { chatHasUnread } from '../../../chats/store/unreadRules';
 import { isDesktopBuild } from '../../../foundation/identity/appIdentity';
 import type { Team } from '../../../people/teams/teamDataSlice';
 import type { Chat, Restriction } from '../../../server/chatAdapters/records';
-import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { isChannelChat } from '../../../server/chatAdapters/roomKinds';
 
 /** What the menu needs to know about the signed-in user. */
 export interface MenuPerson {

@@ -16,7 +16,7 @@
  * 6. Outlines, which the AI writes, are read, merged, sent and checked in the same way (`saveOutline`). The server's
  *    recent versions show whether anybody else has edited an outline (`outline/knownOutlines`).
  */
-export interface SavedText {
+export interface UnconfirmedText {
   /** The text before the change. */
   base: string;
   html: string;

@@ -45,7 +45,7 @@ const releaseOlderMessages =
   };
 
 /** Frees the memory of a chat that is no longer open. Waits a little, so that the next chat opens without delay. */
-export const releaseLeftChat =
+export const unloadClosedChat =
   (chatId: string): AppThunk =>
   (dispatch) => {
     const name = `left chat ${chatId}`;
