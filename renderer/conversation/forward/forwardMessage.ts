@@ -14,7 +14,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { postOrFind } from '../../server/lostResponses/postOrFind';
 import { requireResponse } from '../../server/requireResponse';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
-import { FORWARD_TARGET_LIMIT, type ForwardTarget, type MessageSource } from './forwardState';
+import { FORWARD_TARGET_LIMIT, type ForwardSource, type ForwardTarget, type MessageSource } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
 
 const ROOMS_A_SEARCH = 20;
@@ -71,6 +71,18 @@ export const openForwardDialog =
   };
 
 export const closeForwardDialog = () => actions.forwardClosed();
+
+/**
+ * Closes the dialog after sending, or shows in it why nothing was sent. If the dialog of another source has opened
+ * meanwhile, for example for a screenshot, it stays as it is, and a failure is shown as a toast.
+ */
+export const endForward =
+  (source: ForwardSource, failure: string | null): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().messageActions.forward?.source === source) {
+      dispatch(failure === null ? actions.forwardClosed() : actions.forwardSendFailed(failure));
+    } else if (failure !== null) showToast(failure, 'error');
+  };
 
 /** Returns the reasons why some conversations didn't get the message, for example "Ops: Only admins can write here." */
 export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
@@ -131,17 +143,14 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
     const reasons = refusalsOf(response?.refused, selected);
     const words = trimmedText(response?.message) || forwardResultLabel(count, reasons);
     if (!stillSignedIn()) return count > 0;
-    if (count === 0) {
-      dispatch(actions.forwardSendFailed(words));
-      return false;
-    }
-    dispatch(actions.forwardClosed());
+    dispatch(endForward(source, count === 0 ? words : null));
+    if (count === 0) return false;
     showToast(words, reasons.length > 0 ? 'warning' : 'success');
     return true;
   } catch (failure) {
     log.warn('[messageActions/forward]', failure);
     const words = failureWords(failure);
-    if (stillSignedIn()) dispatch(actions.forwardSendFailed(words));
+    if (stillSignedIn()) dispatch(endForward(source, words));
     return false;
   }
 };

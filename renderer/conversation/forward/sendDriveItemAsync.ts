@@ -3,8 +3,8 @@ import { sendDriveItemToChat } from '../../drive/service/driveService';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
-import { refusalsOf } from './forwardMessage';
-import { canGrantDriveAccess, driveRequestKey } from './forwardState';
+import { endForward, refusalsOf } from './forwardMessage';
+import { canGrantDriveAccess } from './forwardState';
 
 /**
  * Sends the Drive file from the open dialog. If some chats don't get the file, the dialog stays open and shows the
@@ -15,12 +15,7 @@ export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispa
   if (forward?.source.kind !== 'drive' || forward.sending || forward.selected.length === 0) return false;
   const { source, selected, note, openToChats } = forward;
   const { driveId, itemId, requestId } = source;
-  const key = driveRequestKey(forward);
   const stillSignedIn = whileSignedIn(getState);
-  const isOpen = () => {
-    const now = getState().messageActions.forward;
-    return stillSignedIn() && now !== null && driveRequestKey(now) === key;
-  };
   const roomIds = selected.map(({ roomId }) => String(roomId));
   const grantsAccess = openToChats && canGrantDriveAccess(forward);
   dispatch(actions.forwardSendStarted());
@@ -28,10 +23,10 @@ export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispa
     const { sessionId } = getState().auth;
     const response = await sendDriveItemToChat(sessionId, driveId, itemId, roomIds, note, grantsAccess, requestId);
     const reasons = refusalsOf(response.refused, selected);
-    if (isOpen()) dispatch(reasons.length > 0 ? actions.forwardSendFailed(reasons.join(' ')) : actions.forwardClosed());
+    if (stillSignedIn()) dispatch(endForward(source, reasons.join(' ') || null));
     return reasons.length === 0;
   } catch (failure) {
-    if (isOpen()) dispatch(actions.forwardSendFailed(toDriveApiError(failure).message));
+    if (stillSignedIn()) dispatch(endForward(source, toDriveApiError(failure).message));
     return false;
   }
 };

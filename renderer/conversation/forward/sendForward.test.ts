@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import * as media from '../../composer/uploads/uploadChatMediaAsync';
+import * as driveService from '../../drive/service/driveService';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -135,6 +136,38 @@ it('posts a screenshot as an image, and deletes the uploaded file if the server 
   ]);
   expect(takeBack).toHaveBeenCalledTimes(1);
   expect(toasts()).toEqual(['warning: Sent to 1 conversation. Full.']);
+});
+
+it.each([
+  [{ forwarded: [{ room_id: 1 }] }, 'success: Forwarded to 1 conversation.'],
+  [{ refused: [{ room_id: 1, reason: 'Full.' }] }, 'error: Nothing was forwarded. Ops: Full.'],
+])(
+  'leaves the dialog of a new screenshot open when a message sent before gets the response %j',
+  async (response, told) => {
+    vi.spyOn(chatService, 'forwardMessage').mockImplementation(async () => {
+      open({ ...video, media: 'image' });
+      return response as never;
+    });
+    dispatch(actions.forwardOpened({ roomId: 9, serverId: 90, preview: 'Hello', authorName: 'Zoe' }));
+    dispatch(actions.forwardTargetToggled({ roomId: 1, name: 'Ops' } as ForwardTarget));
+    await dispatch(sendForward());
+    expect([forward()?.source.kind, forward()?.error, toasts()]).toEqual(['capture', null, [told]]);
+  },
+);
+
+it('shows that a Drive file could not be sent, even if a new screenshot has opened the dialog meanwhile', async () => {
+  vi.spyOn(driveService, 'sendDriveItemToChat').mockImplementation(async () => {
+    open({ ...video, media: 'image' });
+    throw refusal;
+  });
+  dispatch(actions.forwardOpened({ kind: 'drive', driveId: '1', itemId: '2', title: 'Plan.pdf', requestId: 'r' }));
+  dispatch(actions.forwardTargetToggled({ roomId: 1, name: 'Ops' } as ForwardTarget));
+  expect(await dispatch(sendForward())).toBe(false);
+  expect([forward()?.source.kind, forward()?.error, toasts()]).toEqual([
+    'capture',
+    null,
+    ['error: Could not reach Drive. Please try again.'],
+  ]);
 });
 
 const lost = new TypeError('Failed to fetch');

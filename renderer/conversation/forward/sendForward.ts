@@ -8,7 +8,7 @@ import { selectRecorderUploadBySavedPath, selectSendToChatGrantsAccess } from '.
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
 import { showSendToChatResult } from '../../recorder/sendToChat';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
-import { forwardMessageAsync } from './forwardMessage';
+import { endForward, forwardMessageAsync } from './forwardMessage';
 import {
   type CaptureSource,
   canOpenSourceToChats,
@@ -84,10 +84,10 @@ export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, ge
   );
   if (!stillSignedIn()) return result.sent > 0;
   if (result.sent === 0 && !isWaiting) {
-    dispatch(actions.forwardSendFailed(sendResultLabel(0, result.reasons)));
+    dispatch(endForward(source, sendResultLabel(0, result.reasons)));
     return false;
   }
-  if (!isWaiting) dispatch(actions.forwardClosed());
+  if (!isWaiting) dispatch(endForward(source, null));
   showSendToChatResult(result);
   return result.sent > 0;
 };
