@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   actionItemsLoaded,
+  myActionItemReceived,
   myActionItemsLoaded,
   myActionItemsLoadFailed,
   myActionItemsLoading,
@@ -59,10 +60,15 @@ export const loadMyActionItemsAsync =
     loads.join('mine', async () => {
       const stillSignedIn = whileSignedIn(getState);
       dispatch(myActionItemsLoading());
+      const { byId: before } = getState().aiNotepad.myActionItems;
       try {
         const items: NotepadActionItem[] = [];
         for await (const page of myActionItemPages(token, options)) items.push(...page);
-        if (stillSignedIn()) dispatch(myActionItemsLoaded({ items }));
+        if (!stillSignedIn()) return;
+        const { byId } = getState().aiNotepad.myActionItems;
+        dispatch(myActionItemsLoaded({ items }));
+        // Items that the user has ticked or received during the request are newer than the response.
+        for (const item of Object.values(byId)) if (item !== before[item.id]) dispatch(myActionItemReceived({ item }));
       } catch (failure) {
         log.error('[aiNotepad/loadMyActionItems]', failure);
         if (stillSignedIn()) dispatch(myActionItemsLoadFailed('load_failed'));

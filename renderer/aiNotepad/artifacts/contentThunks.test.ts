@@ -5,7 +5,13 @@ import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
-import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import {
+  actionItemsLoaded,
+  artifactsReady,
+  meetingUpserted,
+  myActionItemReceived,
+  myActionItemsLoaded,
+} from '../aiNotepadSlice';
 import { artifactDisplayState } from '../detail/artifactDisplayState';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { OutlineBlock } from '../records/artifactRecords';
@@ -106,6 +112,23 @@ describe('loading and changing action items', () => {
     read.mockResolvedValueOnce(responseOf(1, 50)).mockResolvedValueOnce(responseOf(2, null));
     await dispatch(loadMyActionItemsAsync('t'));
     expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
+  });
+
+  it('keeps items that the user has ticked or received while the list of own action items is loading', async () => {
+    const items = [{ id: '1', done: false }, { id: '2' }] as NotepadActionItem[];
+    dispatch(myActionItemsLoaded({ items }));
+    vi.spyOn(service, 'updateActionItem').mockResolvedValue({ id: '1' });
+    vi.spyOn(service, 'getMyActionItems').mockImplementation(async () => {
+      await dispatch(toggleActionItemDoneAsync(5, '1', true));
+      dispatch(myActionItemReceived({ item: { id: '3' } }));
+      return { action_items: items, meta: { has_more: false, next_cursor: null } };
+    });
+    await dispatch(loadMyActionItemsAsync('t'));
+    expect(Object.values(notepad().myActionItems.byId)).toMatchObject([
+      { id: '1', done: true },
+      { id: '2' },
+      { id: '3' },
+    ]);
   });
 
   it('ignores action items that arrive after the user has signed out', async () => {
