@@ -1,5 +1,5 @@
 import { isWithin } from '../../../common/isWithin';
-import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isLocalNoteId } from '../notesCache/noteKeys';
@@ -19,7 +19,14 @@ export const refreshActionItems =
     const { sessionId } = getState().auth;
     const key = String(meetingId);
     const isRecent = isWithin(LEAST_GAP_MS, readAt.get(key) ?? Number.NEGATIVE_INFINITY);
-    if (!sessionId || isLocalNoteId(meetingId) || isRecent) return;
+    if (!sessionId || isLocalNoteId(meetingId)) return;
+    const timer = `action items ${key}`;
+    if (isRecent) {
+      // Otherwise, the last of several quick changes would not be shown.
+      startSessionTimer(timer, LEAST_GAP_MS, () => void dispatch(refreshActionItems(meetingId)));
+      return;
+    }
+    stopSessionTimer(timer);
     readAt.set(key, Date.now());
     await dispatch(loadActionItemsAsync(sessionId, meetingId));
   };

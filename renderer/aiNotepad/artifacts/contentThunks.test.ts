@@ -5,6 +5,7 @@ import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
+import { refreshActionItems } from '../actionItems/refreshActionItems';
 import {
   actionItemsLoaded,
   artifactsReady,
@@ -112,6 +113,16 @@ describe('loading and changing action items', () => {
     read.mockResolvedValueOnce(responseOf(1, 50)).mockResolvedValueOnce(responseOf(2, null));
     await dispatch(loadMyActionItemsAsync('t'));
     expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
+  });
+
+  it('loads the action items at most every three seconds, but also after the last of several quick changes', async () => {
+    vi.useFakeTimers();
+    const read = vi.spyOn(service, 'listActionItems').mockResolvedValue([]);
+    for (let change = 0; change < 3; change += 1) await dispatch(refreshActionItems(5));
+    expect(read).toHaveBeenCalledTimes(1);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(read).toHaveBeenCalledTimes(2);
+    vi.useRealTimers();
   });
 
   it('keeps items that the user has ticked or received while the list of own action items is loading', async () => {
