@@ -7,6 +7,8 @@ import { translator } from '../../foundation/text/translator';
 import { applyStoredAppearance, followSystemScheme } from '../../foundation/theme/applyStoredAppearance';
 import { themeApply } from '../../foundation/theme/themeApply';
 import { getTheme } from '../../server/brandingService';
+import { refreshActionItems } from '../actionItems/refreshActionItems';
+import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
 import { reloadNote } from '../realtime/followOtherWindows';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
@@ -51,11 +53,17 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
   }, [dispatch, noteId, isSignedIn]);
 
   // Only the main window receives push events. A note window reloads its note when it gets the focus.
+  const isWrittenUp = meeting?.has_ai_lifecycle !== false && meeting?.status === 'completed';
   useEffect(() => {
-    const reread = () => dispatch(reloadNote(noteId));
+    const reread = () => {
+      dispatch(reloadNote(noteId));
+      if (!isWrittenUp || !sessionId) return;
+      void dispatch(refreshActionItems(noteId));
+      void dispatch(reloadArtifacts(sessionId, noteId));
+    };
     addEventListener('focus', reread);
     return () => removeEventListener('focus', reread);
-  }, [dispatch, noteId]);
+  }, [dispatch, noteId, sessionId, isWrittenUp]);
 
   const title = meeting?.title?.trim();
   useEffect(() => {
