@@ -83,7 +83,7 @@ export const setRoomGroupCollapsed =
       const isStillShown = findGroup(selectRoomGroups(getState()), groupId)?.collapsed === collapsed;
       if (!stillSignedIn()) return;
       if (isStillShown) show(!collapsed);
-      dispatch(reloadGroupsAfterFailure(failure));
+      void dispatch(loadRoomGroups());
     }
   };
 
@@ -103,7 +103,7 @@ export const moveRoomGroup =
       logFailure('move', failure);
       if (!stillSignedIn()) return;
       if (placeOf() === to) move(from);
-      dispatch(reloadGroupsAfterFailure(failure));
+      void dispatch(loadRoomGroups());
       showToast(failureWords(failure), 'error');
     }
   };
@@ -137,7 +137,7 @@ export const assignRoomGroupAsync =
       if (!stillSignedIn()) return;
       const isStillShown = (getState().chats.byId.get(chatId)?.roomGroupId ?? null) === groupId;
       if (isStillShown) dispatch(placeInGroup(chatId, before));
-      dispatch(reloadGroupsAfterFailure(failure));
+      void dispatch(loadRoomGroups());
       showToast(failureWords(failure), 'error');
     }
   };

@@ -105,6 +105,17 @@ it("a failed change to a group doesn't undo a later change to the same group", a
   expect(collapsed()).toBe(false);
 });
 
+it('shows the groups as they are on the server after it has refused two changes at once', async () => {
+  const room_groups = ['Work', 'Fun', 'Old'].map((name, at) => ({ id: at + 1, name, collapsed: false }));
+  vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue({ room_groups } as never);
+  vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(refusal);
+  vi.spyOn(chatService, 'setRoomGroup').mockRejectedValue(refusal);
+  await Promise.all([true, false].map((isCollapsed) => dispatch(setRoomGroupCollapsed(1, isCollapsed))));
+  await Promise.all([1, 2].map(() => dispatch(moveRoomGroup(1, 'down'))));
+  await Promise.all([1, 2].map((groupId) => dispatch(assignRoomGroupAsync('G5', groupId))));
+  await vi.waitFor(() => expect([groups(), collapsed(), groupOf('G5')]).toEqual([['Work', 'Fun', 'Old'], false, null]));
+});
+
 it('puts a chat into a group, and keeps it there when the server refuses to remove it', async () => {
   const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   await dispatch(assignRoomGroupAsync('G5', null));
