@@ -82,6 +82,16 @@ it('the user can write mentions, emoji, Japanese text and formatting', async () 
   await message.locator('strong', { hasText: 'go' }).waitFor();
   expect(await message.innerText()).toContain(`@${colleagueName.split(' ')[0]}`);
   expect(await written()).toBe('');
+
+  // Two mentions without a space between them remain mentions when the user begins a new line before them.
+  await keys.type(`@${colleagueName.slice(0, 3)}`);
+  await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();
+  await keys.press('Enter');
+  for (const key of ['Backspace', 'Control+a', 'Control+c', 'End', 'Control+v', 'Home', 'Shift+Enter']) {
+    await keys.press(key);
+  }
+  expect(await written()).toBe(`\n${colleagueName}${colleagueName}`);
+  expect(await box().locator('kv-mention').allInnerTexts()).toEqual([colleagueName, colleagueName]);
 });
 
 it('copied text keeps its line breaks and formatting, but not the styles of the client', async () => {

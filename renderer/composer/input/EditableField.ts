@@ -5,7 +5,7 @@ import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
-import { caretInPill } from './caretInPill';
+import { isCaretInPill } from './caretInPill';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import type { ExtractText, RichTextInputHandle, RichTextInputProps } from './RichTextInput';
@@ -114,7 +114,7 @@ export class EditableField implements RichTextInputHandle {
     attempt('setEmoji', () => {
       this.element.focus();
       if (caretIndex !== undefined) this.restoreCaret(caretIndex);
-      if (caretInPill()?.at === 'inside') return;
+      if (isCaretInPill()) return;
       pasteCaretAt('text', `${emoji} `);
       this.rememberCaret();
     });
@@ -128,7 +128,7 @@ export class EditableField implements RichTextInputHandle {
     attempt('insertWords', () => {
       const isAway = isWritingElsewhere(this.element) || !isFocusAllowed(this.element);
       if (!isAway) this.takeCaret();
-      if (!isAway && caretInPill()?.at === 'inside') placeCaretAtEnd(this.element);
+      if (!isAway && isCaretInPill()) placeCaretAtEnd(this.element);
       const text = this.element.textContent ?? '';
       const before = isAway ? text : text.slice(0, getCaretIndex(this.element));
       const written = `${/\S$/.test(before) ? ' ' : ''}${words} `;

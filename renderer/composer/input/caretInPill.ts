@@ -1,35 +1,20 @@
 export const PILL = 'kv-mention';
 
-interface CaretInPill {
-  pill: Element;
-  /**
-   * At the start or end of a mention, the caret looks as if it were outside. But text typed there would become part of
-   * the mention.
-   */
-  at: 'start' | 'inside' | 'end';
-}
+/** Returns the mention that contains a node. */
+export const pillAround = (node: Node): Element | null =>
+  (node instanceof Element ? node : node.parentElement)?.closest(PILL) ?? null;
 
-const asPill = (node: Node | null | undefined) => (node instanceof Element && node.matches(PILL) ? node : null);
-
-/** Returns the mention to which text typed at the caret would be added. Null when there is none. */
-export function caretInPill(): CaretInPill | null {
+/** True when the caret is inside the name of a mention, and not at its start or end. */
+export function isCaretInPill(): boolean {
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.focusNode : null;
-  if (!selection || !node) return null;
-  const { focusOffset } = selection;
-  const pill = (node instanceof Element ? node : node.parentElement)?.closest(PILL);
-  if (!pill) {
-    const before =
-      node instanceof Element ? node.childNodes[focusOffset - 1] : focusOffset === 0 && node.previousSibling;
-    const last = asPill(before || null);
-    return last && { pill: last, at: 'end' };
-  }
-  const text = document.createRange();
-  text.selectNodeContents(pill);
-  text.setEnd(node, focusOffset);
-  const { length } = text.toString();
-  if (length === pill.textContent?.length) return { pill, at: 'end' };
-  return { pill, at: length === 0 ? 'start' : 'inside' };
+  const pill = node && pillAround(node);
+  if (!pill) return false;
+  const before = document.createRange();
+  before.selectNodeContents(pill);
+  before.setEnd(node, selection?.focusOffset ?? 0);
+  const { length } = before.toString();
+  return length > 0 && length < (pill.textContent?.length ?? 0);
 }
 
 export function selectNode(node: Node): void {

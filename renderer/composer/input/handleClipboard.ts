@@ -1,13 +1,13 @@
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { dissolvePillAtCaret, pasteCaretAt } from './caret';
-import { caretInPill, PILL } from './caretInPill';
+import { pasteCaretAt } from './caret';
+import { isCaretInPill, PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
 import { groupLines } from './groupLines';
 import { pastedHtmlText } from './pastedHtmlText';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
-import { repairAllMentions } from './repairMentionPill';
 import { revealCaret } from './revealCaret';
+import { contentBetween } from './touchedPills';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
 /** Clipboard format that preserves mentions between the app's own inputs. Other programs get only the names. */
@@ -18,12 +18,14 @@ export function copySelection(event: ClipboardEvent): void {
   attempt('copySelection', () => {
     const selection = getSelection();
     if (!event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;
-    const holder = document.createElement('div');
-    holder.append(selection.getRangeAt(0).cloneContents());
+    const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+    const holder = contentBetween([startContainer, startOffset], [endContainer, endOffset]);
     let text = selection.toString();
     if (holder.querySelector(PILL)) {
       const content = editorHtmlToMarkup(holder.innerHTML);
-      event.clipboardData.setData(MARKUP_TYPE, content.body);
+      // `content` lacks the spaces and line breaks at both ends.
+      const [start = '', end = ''] = [/^\s*/, /\s*$/].map((blanks) => blanks.exec(text)?.[0]);
+      event.clipboardData.setData(MARKUP_TYPE, start + content.body + end);
       text = content.text;
     }
     event.clipboardData.setData('text/plain', text);
@@ -40,9 +42,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
     const html = data.getData('text/html');
     const plain = data.getData('text/plain') || pastedHtmlText(html);
     const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
-    dissolvePillAtCaret(field.element);
     pasteCaretAt('html', groupLines(markupToEditorHtml(text)));
-    repairAllMentions(field.element);
     revealCaret(field.element);
     field.reportChange();
   });
@@ -52,7 +52,7 @@ export function handlePaste(field: EditableField, event: ClipboardEvent): void {
   attempt('handlePasteDiv', () => {
     event.preventDefault();
     field.element.focus();
-    if (caretInPill()?.at === 'inside') return;
+    if (isCaretInPill()) return;
     const paste = () => pasteText(field, event.clipboardData);
     if (field.settings.handlePaste) field.settings.handlePaste(event, paste);
     else paste();

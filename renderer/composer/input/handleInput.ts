@@ -1,12 +1,11 @@
 import { isMentionAwaited } from '../mentions/awaitedMention';
 import { checkMentionTrigger } from '../mentions/mentionTrigger';
 import { attempt } from './attempt';
-import { getSelectionElement, placeCaretAtEnd } from './caret';
-import { PILL } from './caretInPill';
+import { getSelectionElement, insertLineBreak, placeCaretAtEnd } from './caret';
 import type { EditableField } from './EditableField';
 import { GROUP } from './groupLines';
 import { pasteText } from './handleClipboard';
-import { beginLine, finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
+import { finishHistoryStep, repairAllMentions } from './repairMentionPill';
 import { revealCaret } from './revealCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
@@ -17,12 +16,6 @@ function dropStyledLetter({ element }: EditableField): void {
   if (!isStyled || !element.contains(holder) || element.textContent?.length !== 1) return;
   element.textContent = holder.textContent;
   placeCaretAtEnd(element);
-}
-
-function repairMentions({ element }: EditableField): void {
-  handleCurrentNodeWhenMention(element, getSelectionElement());
-  const next = getSelectionElement(true);
-  if (next?.matches(PILL)) handleCurrentNodeWhenMention(element, next);
 }
 
 /**
@@ -41,7 +34,7 @@ export function handleInput(
         finishHistoryStep(field.element, inputType);
         revealCaret(field.element);
       } else if (!isComposing) {
-        repairMentions(field);
+        repairAllMentions(field.element);
         dropStyledLetter(field);
       }
       if (!isMentionAwaited(field)) checkMentionTrigger(field, target);
@@ -59,7 +52,7 @@ export function handleBeforeInput(field: EditableField, event: InputEvent): void
     const { inputType } = event;
     if (inputType === 'insertLineBreak' || inputType === 'insertParagraph') {
       event.preventDefault();
-      beginLine(field.element);
+      insertLineBreak(field.element);
     } else if (inputType === 'insertFromDrop') {
       event.preventDefault();
       const [place] = event.getTargetRanges();

@@ -3,9 +3,9 @@ import { awaitMention, likelyRow, pasteAwaitedMention } from '../mentions/awaite
 import { areSuggestionsPending } from '../mentions/mentionTrigger';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
+import { insertLineBreak } from './caret';
 import type { EditableField } from './EditableField';
 import { markdownFormatOf, markdownMarkers, toggleMarkdownWrap } from './markdownShortcuts';
-import { beginLine } from './repairMentionPill';
 import { textBeforeCaret } from './textAtCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
@@ -39,7 +39,7 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
 function endMessage({ settings, element, extractMentionsAndText }: EditableField, awaitedMention?: string): void {
   const { submitOnEnter = true, handleSubmit } = settings;
   if (submitOnEnter) handleSubmit?.(extractMentionsAndText, awaitedMention);
-  else beginLine(element);
+  else insertLineBreak(element);
 }
 
 /**
@@ -59,7 +59,7 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
   const { isShowSuggestions, showMentionsSuggestions } = field.settings;
   event.preventDefault();
   if (isWithModifier(event)) {
-    beginLine(field.element);
+    insertLineBreak(field.element);
     return;
   }
   const { awaited } = field;

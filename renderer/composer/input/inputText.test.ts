@@ -3,12 +3,12 @@ import { expect, it, test } from 'vitest';
 import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
-import { placeCaretAtEnd } from './caret';
+import { insertLineBreak, placeCaretAtEnd } from './caret';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
-import { beginLine, handleCurrentNodeWhenMention } from './repairMentionPill';
+import { handleCurrentNodeWhenMention } from './repairMentionPill';
 
 const ana = mentionPillHtml({ key: 9, id: 9, name: 'Ana' });
 const ops = mentionPillHtml({ key: 'group:4', id: 4, name: 'Ops', kind: 'group' });
@@ -141,10 +141,10 @@ it('turns a mention into plain text when the user begins a new line inside its n
   const input = document.body.firstElementChild as HTMLElement;
   const [first, last] = [...input.querySelectorAll('kv-mention')].map(({ firstChild }) => firstChild as Text);
   getSelection()?.collapse(first as Text, 1);
-  beginLine(input);
+  insertLineBreak(input);
   expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and @[Ops](group:4)');
   getSelection()?.setBaseAndExtent(last as Text, 1, last as Text, 3);
-  beginLine(input);
+  insertLineBreak(input);
   expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and O');
 });
 

@@ -1,7 +1,8 @@
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { attempt } from './attempt';
 import { deleteSelection, pasteCaretAt } from './caret';
-import { caretInPill, PILL } from './caretInPill';
+import { isCaretInPill, pillAround } from './caretInPill';
+import { contentBetween } from './touchedPills';
 
 export const markdownMarkers = { bold: '**', italic: '_', code: '`', strike: '~~' } as const;
 
@@ -48,15 +49,13 @@ function selectText(input: HTMLElement, from: number, to: number): void {
 
 const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 
-const pillAt = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest(PILL);
-
 /**
  * Returns where the selected text starts and ends. Mentions are always included as a whole. Spaces at both ends are
  * left out, because marks such as ** have no effect next to a space.
  */
 function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
   const range = chosen.cloneRange();
-  const [first, last] = [pillAt(range.startContainer), pillAt(range.endContainer)];
+  const [first, last] = [pillAround(range.startContainer), pillAround(range.endContainer)];
   if (first) range.setStartBefore(first);
   if (last) range.setEndAfter(last);
   const text = range.toString();
@@ -109,7 +108,7 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
     if (!input.contains(range.startContainer) || !input.contains(range.endContainer)) return false;
     const [from, to] = chosenText(input, range);
     if (range.collapsed || from === to) {
-      if (caretInPill()?.at === 'inside') return false;
+      if (isCaretInPill()) return false;
       selection.collapseToEnd();
       if (leaveMarks(input, selection.getRangeAt(0), from, marker)) return true;
       pasteCaretAt('text', marker + marker);
@@ -124,15 +123,14 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
     const added = outer + inner > 0 ? '' : marker;
     const [start, end] = [from - outer, to + outer];
     const [node] = placeBeside(input, start, 'before');
-    if (node === placeBeside(input, end - 1, 'behind')[0] && !pillAt(node)) {
+    if (node === placeBeside(input, end - 1, 'behind')[0] && !pillAround(node)) {
       // Replaces the text and its marks in one change, so that a single undo reverts it.
       selectText(input, start, end);
       pasteCaretAt('text', added + chosen.slice(inner, chosen.length - inner) + added);
     } else if (added) {
-      selection.collapse(...placeBeside(input, to - 1, 'behind'));
-      pasteCaretAt('text', marker);
-      selection.collapse(...placeBeside(input, from, 'before'));
-      pasteCaretAt('text', marker);
+      const content = contentBetween(placeBeside(input, from, 'before'), placeBeside(input, to - 1, 'behind'));
+      selectText(input, from, to);
+      pasteCaretAt('html', marker + content.innerHTML + marker);
     } else {
       for (const mark of [end - length, start]) {
         selectText(input, mark, mark + length);

@@ -1,7 +1,8 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { getCaretIndex, insertLineBreak, pasteCaretAt, setCaretIndex } from './caret';
+import { getCaretIndex, pasteCaretAt, setCaretIndex } from './caret';
 import { PILL, selectNode } from './caretInPill';
+import { plainPillHtml } from './touchedPills';
 
 function replacePill(pill: Element, html: string): void {
   selectNode(pill);
@@ -41,21 +42,14 @@ export function handleCurrentNodeWhenMention(input: HTMLElement, element: Elemen
     } else {
       const caret = getCaretIndex(input);
       const { focusNode, focusOffset } = getSelection() as Selection;
-      // The text is wrapped in a <span>. Otherwise, Chromium would keep the mention and only replace the name in it.
-      replacePill(pill, `<span>${escapeHtmlText(text)}</span>`);
+      replacePill(pill, plainPillHtml(text));
       if (input.contains(focusNode)) getSelection()?.collapse(focusNode, focusOffset);
       else setCaretIndex(input, caret, focusOffset === 0);
     }
   });
 }
 
-/** Call this after replacing the selection, which may have contained parts of mentions. */
+/** Call this after a change of the text, which may have removed parts of several mentions. */
 export function repairAllMentions(input: HTMLElement): void {
   for (const pill of input.querySelectorAll(PILL)) handleCurrentNodeWhenMention(input, pill);
-}
-
-/** Begins a new line at the caret, in place of the selection. */
-export function beginLine(input: HTMLElement): void {
-  insertLineBreak(input);
-  repairAllMentions(input);
 }
