@@ -84,7 +84,7 @@ export function handleKeyDown(field: EditableField, event: KeyboardEvent, lists:
     if (lists.some((list) => list.takeKey(event))) return;
 
     const { key, shiftKey, ctrlKey, metaKey } = event;
-    if (key === 'Backspace' && wasAllSelected) {
+    if (key === 'Backspace' && wasAllSelected && !getSelection()?.isCollapsed) {
       event.preventDefault();
       field.clear(true);
     }
