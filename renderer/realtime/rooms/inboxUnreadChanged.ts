@@ -4,8 +4,10 @@ import { isRoomNotLoaded } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { hasAckableMessages } from '../../chats/store/unreadRules';
 import { showUnread } from '../../chats/store/unreadState';
+import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { randomDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
 
 import type { Chat } from '../../server/chatAdapters/records';
@@ -53,11 +55,20 @@ const takeLastMessage =
   };
 
 /**
- * True when only the text of the chat's last message has changed. So it was edited, and no message was deleted. Nothing
- * must be loaded then, because thousands of members of a large channel would do so at the same time.
+ * Called when a message was changed or deleted. If it was deleted, the user may not have confirmed it yet, so the number
+ * of unconfirmed messages is loaded again. When only the text of the last message has changed, it was probably edited.
+ * This is loaded later then, because thousands of members of a large channel would do so at the same time.
  */
-const isEdit = (before: Chat, now: Chat | undefined): boolean =>
-  now?.lastMsgPreview !== before.lastMsgPreview && now?.lastMsgCreatedAt === before.lastMsgCreatedAt;
+const recheckImportant =
+  (before: Chat): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = before.teamId;
+    const { lastMsgPreview, lastMsgCreatedAt } = findChatByRoomId(getState(), roomId) ?? before;
+    const isEdit = lastMsgPreview !== before.lastMsgPreview && lastMsgCreatedAt === before.lastMsgCreatedAt;
+    const load = () => void dispatch(rereadRoomListFields(roomId, { important: true }));
+    if (isEdit) startSessionTimer(`important messages of room ${roomId}`, randomDelaySeconds() * 1000, load);
+    else load();
+  };
 
 /**
  * Handles the event about a room's unread count. It is sent, for example, when the user has read the room on any
@@ -84,18 +95,13 @@ export const inboxUnreadChanged =
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
+    if (isRecount && hasAckableMessages(chat)) dispatch(recheckImportant(chat));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));
-    if (isRecount) {
-      dispatch(recheckMention(roomId, payload.last_message_preview));
-      // If a message was deleted, the user may not have confirmed it yet.
-      if (hasAckableMessages(chat) && !isEdit(chat, findChatByRoomId(getState(), roomId))) {
-        dispatch(rereadRoomListFields(roomId, { important: true }));
-      }
-    }
+    if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
     // The user has marked messages as unread on another device. One of them may mention the user, so the mentions are
     // loaded again.
     else if (count > chat.unreadCount) dispatch(rereadRoomListFields(roomId, { mentions: true }));

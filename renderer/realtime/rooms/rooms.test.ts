@@ -97,12 +97,18 @@ it('when an important message is deleted before the user has confirmed it, the c
   expect(session.chat()).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
 });
 
-it('when the last message is edited, loads nothing, even if the user still has to confirm a message', async () => {
+it('when the last message seems to be edited, loads the room only later, and once after several edits', async () => {
   change({ importantMessageCount: 1, hasImportantMessages: true, lastMsgPreview: 'Helo' });
-  const edited = { last_message_preview: 'Hello', last_message_at: session.chat()?.lastMsgCreatedAt };
-  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
+  // The event may also mean that an earlier message was deleted.
+  session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
+  for (const last_message_preview of ['Hello', 'Hello!']) {
+    const edited = { last_message_preview, last_message_at: session.chat()?.lastMsgCreatedAt };
+    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
+  }
   await session.pass(0);
-  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello', []]);
+  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello!', []]);
+  await session.pass(61_000);
+  expect([session.chat()?.hasImportantMessages, session.requests(ROOM).length]).toEqual([false, 1]);
 });
 
 describe('events about a changed room', () => {
