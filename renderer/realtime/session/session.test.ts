@@ -144,27 +144,30 @@ it('after an outage in which the push connection was not lost, receives the even
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
-  fakeServer({ status: 502, body: {} });
-  dispatch(failingChanged({ isFailing: true }));
-  dispatch(openRoom(5));
-  await pass(1000);
-  fakeServer({ body: { auth: 'key:signature' } });
-  dispatch(failingChanged({ isFailing: false }));
-  await pass(1000);
-  expect(service.subscriptions).toContain('private-room-5');
+  // The second outage follows soon after the first one.
+  for (const room of [5, 6]) {
+    fakeServer({ status: 502, body: {} });
+    dispatch(failingChanged({ isFailing: true }));
+    dispatch(openRoom(room));
+    await pass(1000);
+    fakeServer({ body: { auth: 'key:signature' } });
+    dispatch(failingChanged({ isFailing: false }));
+    await pass(1000);
+    expect(service.subscriptions).toContain(`private-room-${room}`);
+  }
 });
 
-it('if the server keeps refusing a channel, does not request it again after each of many short outages', async () => {
+it('if the server keeps refusing a channel, requests it less and less often after many short outages', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
   const sent = fakeServer({ status: 403, body: {} });
   dispatch(openRoom(5));
-  for (let outage = 0; outage < 9; outage++) {
+  for (let outage = 0; outage < 180; outage++) {
     for (const isFailing of [true, false]) dispatch(failingChanged({ isFailing }));
     await pass(10_000);
   }
-  expect(sent.filter(({ body }) => JSON.stringify(body)?.includes('private-room-5'))).toHaveLength(2);
+  expect(sent.filter(({ body }) => JSON.stringify(body)?.includes('private-room-5')).length).toBeLessThan(20);
 });
 
 it('reconnects as soon as the server can be reached again, instead of waiting for the next attempt', async () => {

@@ -5,7 +5,7 @@ import { startSessionTimer } from '../../foundation/session/sessionLife';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { noteResponse } from '../../server/connectivity/noteResponse';
 import { checkDomainHealth } from '../../server/transport/checkDomainHealth';
-import { LONGEST_RETRY_MS, retryAllSubscriptions } from '../pusher/pusherRetries';
+import { LONGEST_RETRY_MS, reconnectWaitMs, retryAllSubscriptions } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
@@ -44,15 +44,18 @@ export function watchOutages(onRecovery: () => void): void {
   });
   stopWatching = stop;
 
+  let retries = 0;
   let retriedAt = Number.NEGATIVE_INFINITY;
   /**
    * Subscribes the channels of rooms that the user has opened during the outage, because the server could not authorize
-   * them. If this fails although the server works, the failure looks like another outage, so there is a long pause
-   * before the next attempt.
+   * them. If this fails although the server works, the failure looks like another outage, so the pauses between the
+   * attempts become longer.
    */
   function retryChannels(): void {
-    const waitMs = Math.max(retriedAt + LONGEST_RETRY_MS - monotonicTime(), 0);
-    startSessionTimer('channels after an outage', waitMs, () => {
+    const sinceRetryMs = monotonicTime() - retriedAt;
+    if (sinceRetryMs > LONGEST_RETRY_MS) retries = 0;
+    startSessionTimer('channels after an outage', Math.max(reconnectWaitMs(retries) - sinceRetryMs, 0), () => {
+      retries += 1;
       retriedAt = monotonicTime();
       retryAllSubscriptions({ alsoWaiting: false });
     });
