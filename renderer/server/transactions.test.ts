@@ -77,6 +77,19 @@ describe('an expired token', () => {
     await expect(transactions.getRequest('/api/v1/a', 'old')).resolves.toEqual({ ok: true });
   });
 
+  it('does not repeat a slow request forever if the server refuses each new token', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    refresh.mockResolvedValue('refused');
+    fetchMock.mockImplementation(async () => {
+      vi.setSystemTime(Date.now() + 100_000);
+      return responseWith(fetchMock.mock.calls.length < 9 ? 401 : 200);
+    });
+    await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject({
+      errorType: 'AUTHENTICATION_ERROR',
+    });
+  });
+
   it('if the session ends during a request, a 401 for this request does not sign out the next user', async () => {
     fetchMock.mockImplementation(async () => {
       endSession();

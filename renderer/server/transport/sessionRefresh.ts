@@ -86,6 +86,12 @@ function unavailable() {
   };
 }
 
+/**
+ * Number of times that a request is sent with a new token. Otherwise, a slow upload that the server always refuses would
+ * be repeated forever.
+ */
+const MOST_REPEATS = 3;
+
 const isExpired = (failure: unknown) => failure instanceof HttpFailure && failure.response.status === 401;
 
 /** Sends a request by calling `attempt`. If the token has expired, calls it again with a new token. */
@@ -107,7 +113,7 @@ export async function withSessionRefresh<Result>(
   if (!token || !path.startsWith('/api/v1/') || UNCURABLE_PATHS.some((uncurable) => path.startsWith(uncurable))) {
     throw expired();
   }
-  for (;;) {
+  for (let repeats = 1; ; repeats += 1) {
     if (sessionNumber() !== startedUnder) throw unavailable();
     let current: string;
     try {
@@ -122,7 +128,7 @@ export async function withSessionRefresh<Result>(
       return await attempt(current);
     } catch (failure) {
       if (!isExpired(failure)) throw failure;
-      if (known === renewed.count && isRenewedNow()) throw expired();
+      if (repeats >= MOST_REPEATS || (known === renewed.count && isRenewedNow())) throw expired();
     }
   }
 }
