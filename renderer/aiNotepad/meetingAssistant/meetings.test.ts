@@ -564,10 +564,19 @@ test('shows an error if no recording begins within five seconds, but not if a sh
   vi.advanceTimersByTime(5000);
   expect(told()).toEqual([]);
   host.handlers.startCapture = () => null;
-  await dispatch(recordMeetingAsync('new-menu'));
+  await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();
   expect(told()).toEqual(['ai_notepad_capture_not_started']);
+  // The notebook was chosen only for the recording that didn't begin.
+  host.begin();
+  host.end();
+  for (const text of ['short', 'said']) host.handOver(text);
+  await quiet();
+  expect(meetings().map(({ text, notebook_id }) => [text, notebook_id])).toEqual([
+    ['short', undefined],
+    ['said', undefined],
+  ]);
 });
 
 test('adds only valid lines from the capture bar to the note, and shortens long ones', async () => {

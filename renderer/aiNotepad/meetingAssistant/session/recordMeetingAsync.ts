@@ -35,7 +35,6 @@ export const recordMeetingAsync =
       deliverMenuCommand('notepad.recordMeeting');
       return;
     }
-    dispatch(captureNotebookChosen(notebookId));
     if (!canRecord()) await dispatch(startZozuriAsync());
     if (!isZozuriArmed()) {
       log.warn(`[zozuri/record] the capture engine is not armed — nothing to start (${source})`);
@@ -43,6 +42,7 @@ export const recordMeetingAsync =
       return;
     }
     log.info(`[zozuri/record] record meeting from ${source}`);
+    dispatch(captureNotebookChosen(notebookId));
     dispatch(startCapture());
   };
 
