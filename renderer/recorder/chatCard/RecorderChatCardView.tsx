@@ -68,6 +68,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
   const playerEvents = {
     onLoadedMetadata({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
       if (startAt.current > 0) currentTarget.currentTime = startAt.current;
+      startAt.current = 0;
     },
     onTimeUpdate({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
       playback.moveTo(currentTarget.currentTime);

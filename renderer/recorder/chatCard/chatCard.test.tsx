@@ -69,6 +69,10 @@ it('plays the chosen chapter even if the URL of the video has expired', async ()
   expect(video.src).toBe('https://s/new');
   await act(async () => video.dispatchEvent(new Event('loadedmetadata')));
   expect(video.currentTime).toBe(20);
+  // The user has gone back to the beginning, so the chapter isn't played again.
+  video.currentTime = 0;
+  for (const event of ['error', 'loadedmetadata']) await act(async () => video.dispatchEvent(new Event(event)));
+  expect(video.currentTime).toBe(0);
 });
 
 it('reloads a screenshot after some minutes, because it may have been edited', async () => {
