@@ -33,15 +33,15 @@ let isFirstWindow = true;
 /** Opens the main window. Called at startup, and again when the window is needed after it was closed. */
 export const createWindow: () => void = guarded('[createWindow]', () => {
   updateDefaultSize();
-  const placement = loadWindowPlacement(join(app.getPath('userData'), 'window-state.json'), defaultSize);
-  hostLog.info(`[mainWindow] createWindow: width${placement.place.width}`);
-  const win = openWindow(placement.place);
-  hostState.mainWindow = win;
+  const windowState = loadWindowPlacement(join(app.getPath('userData'), 'window-state.json'), defaultSize);
+  hostLog.info(`[mainWindow] createWindow: width${windowState.place.width}`);
+  const win = openWindow(windowState.place);
+  Object.assign(hostState, { mainWindow: win, windowState });
   revealWhenPainted(win, isFirstWindow ? takeQuietRelaunch() : null);
   isFirstWindow = false;
   // A failed load needs no handling here, because `watchMainPage` handles it.
   win.loadURL(mainPageUrl()).catch(() => {});
-  placement.manage(win);
+  windowState.manage(win);
 
   const tray = ensureTrayIcon();
   setFixedTitle(win);

@@ -1,15 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { type BrowserWindow, type Rectangle, type Size, screen } from 'electron';
+import { type Rectangle, type Size, screen } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { guarded } from '../guarded';
 import { isWithinReach } from '../sideWindows/isWithinReach';
-
-/** Remembers the position and size of the main window between two runs. */
-interface WindowPlacement {
-  readonly place: Rectangle;
-  /** Saves the position and size of this window from now on. */
-  manage(win: BrowserWindow): void;
-}
+import type { WindowPlacement } from '../startup/hostState';
 
 const SAVE_DELAY_MS = 500;
 /**

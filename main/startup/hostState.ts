@@ -1,12 +1,21 @@
-import type { BrowserWindow, Tray } from 'electron';
+import type { BrowserWindow, Rectangle, Tray } from 'electron';
 import type { Edition } from '../../common/editions';
 import type { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
 import type { CaptureBarManager, NoteLinkDelivery, NoteWindows, QuickNoteWindowManager } from './hostFeatures';
+
+/** Remembers the position and size of the main window between two runs. */
+export interface WindowPlacement {
+  readonly place: Rectangle;
+  /** Saves the position and size of this window from now on. */
+  manage(win: BrowserWindow): void;
+}
 
 interface HostState {
   mainWindow: BrowserWindow | null;
   /** Creates the main window. Set at startup to avoid a circular import between `createWindow` and the menus. */
   createMainWindow: () => void;
+  /** For code outside this repository. */
+  windowState: WindowPlacement | null;
   tray: Tray | null;
   overlayBadge: WindowsOverlayBadge | null;
   noteLinks: NoteLinkDelivery | null;
@@ -32,6 +41,7 @@ interface HostState {
 export const hostState: HostState = {
   mainWindow: null,
   createMainWindow: () => {},
+  windowState: null,
   tray: null,
   overlayBadge: null,
   noteLinks: null,
