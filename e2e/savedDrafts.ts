@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-interface UnconfirmedText {
+interface SavedDraft {
   /**
    * The id of the draft's room. For a draft in a thread, it is followed by a colon and the id of the thread's first
    * message.
@@ -9,7 +9,7 @@ interface UnconfirmedText {
   html: string;
 }
 
-export const savedDrafts = (page: Page): Promise<UnconfirmedText[]> =>
+export const savedDrafts = (page: Page): Promise<SavedDraft[]> =>
   page.evaluate(async () => {
     const resultOf = <Value>(request: IDBRequest<Value>) =>
       new Promise<Value>((resolve, reject) => {
