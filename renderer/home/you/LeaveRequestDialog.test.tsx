@@ -49,3 +49,21 @@ it('the leave form keeps a start date in the past that the user has typed', asyn
   await act(async () => dates()[0]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   expect(dates().map(({ value }) => value)).toEqual(['2026-01-05', '2027-01-08']);
 });
+
+it('says why a leave that ends before it starts is not sent', async () => {
+  const onSubmit = vi.fn(async () => ({ ok: true as const }));
+  const types = [{ id: 3, name: 'Vacation' }] as LeaveType[];
+  await pageForTest()(
+    <LeaveRequestDialog open types={types} today="2027-03-04" onClose={() => {}} onSubmit={onSubmit} />,
+  );
+  const alert = () => document.querySelector('[role=alert]')?.textContent;
+  const send = () => act(async () => document.querySelector<HTMLElement>('[type=submit]')?.click());
+  await write(0, '2027-03-15');
+  await write(1, '2027-03-14');
+  await send();
+  expect([alert(), document.activeElement]).toEqual(['The end must be after the start.', dates()[1]]);
+  await write(1, '2027-03-16');
+  expect(alert()).toBeUndefined();
+  await send();
+  expect(onSubmit).toHaveBeenCalledOnce();
+});

@@ -1,9 +1,9 @@
 import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea } from '@mantine/core';
-import { type SubmitEvent, useEffect, useRef } from 'react';
+import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { z } from 'zod';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
-import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
+import { halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { savedEntries } from '../../foundation/session/savedEntries';
@@ -81,6 +81,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
+  const [dateError, setDateError] = useState('');
   // If midnight passes while the form is open, a start date that is now in the past is moved to the new day.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a new day begins, because a wrong date must stay visible while the user is typing
   useEffect(() => {
@@ -89,7 +90,12 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const isReady = canSend && !lacksDocument && !isSending;
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    if (!focusHalfTyped(event.currentTarget) && isReady) void send((key) => onSubmit(request, key));
+    const wrongDate = halfTypedIn(event.currentTarget);
+    if (wrongDate) {
+      const isEndTooEarly = wrongDate.name === 'end' && wrongDate.validity.rangeUnderflow;
+      setDateError(translator.__(isEndTooEarly ? 'calendar_error_order' : 'chat_remind_pick_invalid'));
+      wrongDate.focus();
+    } else if (isReady) void send((key) => onSubmit(request, key));
   };
   return (
     <Dialog
@@ -99,7 +105,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
       closeOnClickOutside={false}
       title={translator.__('home_leave_request')}
     >
-      <form className={dialogStyles.form} noValidate onSubmit={submit}>
+      <form className={dialogStyles.form} noValidate onSubmit={submit} onChange={() => setDateError('')}>
         <NativeSelect
           data-autofocus
           label={translator.__('home_leave_type')}
@@ -121,6 +127,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           />
           <DateInput
             type="date"
+            name="end"
             label={translator.__('home_leave_to')}
             min={form.start}
             disabled={isHeld}
@@ -172,7 +179,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           </Alert>
         )}
         <SavedFormFooter
-          error={error}
+          error={dateError || error}
           isReady={isReady}
           sendLabel={translator.__('home_leave_send')}
           onCancel={close}
