@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import Cropper, { type Area, type MediaSize } from 'react-easy-crop';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
-import { cropSideFor } from './cropGeometry';
+import { cropSideFor, photoSideFor } from './cropGeometry';
 import { cutSquare } from './cutSquare';
 import styles from './ownProfileDialogs.module.css';
 
@@ -36,7 +36,7 @@ export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps
     newest.current += 1;
     const own = newest.current;
     try {
-      const file = await cutSquare(src, area, side);
+      const file = await cutSquare(src, area, photoSideFor(side, area.width));
       if (own !== newest.current) return;
       if (!file) log.error('[CropPic] Canvas is empty');
       setCroppedImageObj(file);

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { ChangeProfilePhotoModal } from './ChangeProfilePhotoModal';
-import { cropSideFor } from './cropGeometry';
+import { cropSideFor, photoSideFor } from './cropGeometry';
 import { resolveOwnProfile } from './resolveOwnProfile';
 import { SetStatusModal } from './SetStatusModal';
 
@@ -33,6 +33,14 @@ it.each([
   [{ width: 0, height: 0 }, 0],
 ])('for an image with the displayed size %j, crops a square of %i pixels', (shown, side) => {
   expect(cropSideFor(shown)).toBe(side);
+});
+
+it.each([
+  ['a normal image', 250, 1200, 250],
+  ['a large image that is so tall that it looks tiny', 45, 600, 250],
+  ['a small image', 80, 80, 80],
+])('saves a sharp photo from %s', (_, shown, original, side) => {
+  expect(photoSideFor(shown, original)).toBe(side);
 });
 
 const own = { emoji: '🏠', text: 'At home', expiresAt: null } as OwnStatus;
