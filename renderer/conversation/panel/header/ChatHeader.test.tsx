@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { selectAskAiDockShown } from '../../../askAi/dock/dockSelectors';
+import { askAiActions } from '../../../askAi/state/askAiSlice';
 import { authSliceActions } from '../../../auth/authSlice';
 import '../../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../../chats/lifecycle/chatUpdates';
@@ -9,6 +11,7 @@ import { store } from '../../../foundation/store/store';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { aChat } from '../../../server/chatAdapters/testRecords';
+import { threadsActions } from '../../../threads/threadsSlice';
 import { ChatHeaderContainer } from './ChatHeaderContainer';
 
 const { dispatch } = store;
@@ -64,4 +67,20 @@ it('explains that a legal hold prevents the deletion of a chat, and links to the
   expect(document.querySelector('[role="menu"]')?.textContent).toContain('Ask the legal team.');
   await click('Open Retention & Legal Holds');
   expect(open.mock.calls[0]?.[0]).toContain('/admin/legal_holds');
+});
+
+it('shows Ask AI when the user clicks its button while a thread covers it', async () => {
+  const settings = { available: true, retrievalEnabled: true, chatAgentEnabled: true, composerAssistEnabled: false };
+  const others = { summariesEnabled: false, unreadDigestEnabled: false, smartRepliesEnabled: false };
+  dispatch(askAiActions.askAiSettingsLoaded({ ...settings, ...others }));
+  await openChat({});
+  const clickAskAi = async () => {
+    await click('Ask AI about this conversation');
+    return selectAskAiDockShown(store.getState());
+  };
+  expect(await clickAskAi()).toBe(true);
+  const thread = { chatId: 'G5', roomId: 5, rootServerId: 70, highlightServerId: null };
+  await act(async () => dispatch(threadsActions.panelOpened(thread)));
+  expect(await clickAskAi()).toBe(true);
+  expect(await clickAskAi()).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { File, type LucideIcon, Search, Sparkles, VolumeX } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
-import { selectAskAiDockOpen } from '../../../askAi/dock/dockSelectors';
+import { selectAskAiDockShown } from '../../../askAi/dock/dockSelectors';
 import { openAskAiDockFocused } from '../../../askAi/dock/openAskAiDockFocused';
 import { mutedUntilLabel } from '../../../chats/wording/mutedUntilLabel';
 import controls from '../../../foundation/controls/controls.module.css';
@@ -62,7 +62,7 @@ export const SharedFilesHeaderButton = ({ onOpenFiles }: { onOpenFiles: () => vo
 );
 
 const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
-  dispatch(selectAskAiDockOpen(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
+  dispatch(selectAskAiDockShown(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
 };
 
 function AskAiDockToggle({ isOpen, onToggle }: { isOpen: boolean; onToggle: () => void }) {
@@ -89,6 +89,6 @@ function AskAiDockToggle({ isOpen, onToggle }: { isOpen: boolean; onToggle: () =
 export function AskAiDockHeaderButton() {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(selectAskAiDockAvailable);
-  const isOpen = useSelector(selectAskAiDockOpen);
+  const isOpen = useSelector(selectAskAiDockShown);
   return isOffered && <AskAiDockToggle isOpen={isOpen} onToggle={() => dispatch(toggleAskAiDock())} />;
 }
