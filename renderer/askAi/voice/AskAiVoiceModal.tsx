@@ -75,7 +75,11 @@ function Talk({ onClose, onTranscript, onEnded }: Omit<AskAiVoiceModalProps, 'is
     startAskAiVoiceSession(token, {
       onState: setState,
       onError: setError,
-      onTranscript: (role, text, isPartial) => setTalk((known) => withSaid(known, { role, text, isPartial })),
+      onTranscript(role, text, isPartial) {
+        // The last error belongs to the previous question.
+        if (role === 'user') setError(null);
+        setTalk((known) => withSaid(known, { role, text, isPartial }));
+      },
       onEnded: tellEnded,
     }),
   );
