@@ -1,11 +1,13 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
+import { MOST_TRIES } from '../rooms/refreshRoom';
 import { updateUnreadMentions } from './updateUnreadMentions';
 
 /**
@@ -13,6 +15,7 @@ import { updateUnreadMentions } from './updateUnreadMentions';
  * notified only once.
  */
 const waiting = new Set<unknown>();
+atSessionEnd(() => waiting.clear());
 
 /**
  * Handles a message in a room that the chat list doesn't contain. Loads the room, then notifies the user and confirms
@@ -26,9 +29,14 @@ export const messageOfNewRoom =
     waiting.add(payload.id);
     await dispatch(announce('unlistedRoomHeard', { roomId: room }));
     if (isKnown) return;
+    const listedChat = () => (stillSignedIn() ? findChatByRoomId(getState(), room) : undefined);
+    // If the first request for the room has failed, it is repeated after the same pauses.
+    for (let failures = 1; failures <= MOST_TRIES && !listedChat(); failures += 1) {
+      await pauseInSession(retryDelaySeconds(failures) * 1000);
+    }
     waiting.delete(payload.id);
 
-    const chat = stillSignedIn() ? findChatByRoomId(getState(), room) : undefined;
+    const chat = listedChat();
     if (!chat?.teamId || payload.thread_only === true) return;
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const message = toMessage(payload, { teamId: roomId, isGroupChat, chatId });

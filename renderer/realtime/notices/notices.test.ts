@@ -95,6 +95,15 @@ describe('notifications of new messages', () => {
     expect(shown).toEqual(['new | Ana Lima: Good morning']);
   });
 
+  it('notifies the user of a message in a new room even if the first request for the room fails', async () => {
+    const message = messagePayload({ room_id: 8 });
+    for (const _channel of [1, 2]) dispatch(actions.messageCreated({ roomId: 8, message }));
+    await pass(1500);
+    dispatch(addChats({ G8: aChat({ id: 'G8', teamId: 8, name: 'new' }) }));
+    await pass(60_000);
+    expect(shown).toEqual(['new | Ana Lima: Good morning']);
+  });
+
   const mentionsEverybody = { id: 77, body: '@here lunch' };
 
   it.each([
@@ -177,8 +186,16 @@ describe('notifications of replies in threads', () => {
     await arrive({ ...reply, id: 82, body: 'Not for you' });
     await arrive({ ...reply, id: 83, body: 'For you' });
     signal();
-    await pass(0);
+    await pass(500);
     expect(shown).toEqual(['general | Ana Lima: For you']);
+  });
+
+  it('notifies the user of two quick replies in the order in which they were sent', async () => {
+    await arrive({ ...reply, body: 'First' });
+    await arrive({ ...reply, id: 81, body: 'Second' });
+    for (const _reply of [1, 2]) signal();
+    await pass(0);
+    expect(shown).toEqual(['general | Ana Lima: First', 'general | Ana Lima: Second']);
   });
 
   it('if the event with a reply is lost, loads the reply and notifies the user', async () => {

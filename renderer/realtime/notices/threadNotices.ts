@@ -33,6 +33,8 @@ interface ThreadNotice {
 /** Milliseconds within which both events about a reply must arrive: one with the reply, and one about its thread. */
 const PAIRED_WITHIN_MS = 30_000;
 const MESSAGE_WAIT_MS = 2000;
+/** Milliseconds to wait for the event about the thread for each of several replies that were sent quickly. */
+const QUICK_REPLIES_MS = 500;
 const MAX_SEEN = 200;
 const LISTED_THREADS = 5;
 
@@ -41,6 +43,8 @@ interface Waiting {
   at: number;
   /** Null for a reply that was also sent to the channel, because the channel message has its own notification. */
   notice?: ThreadNotice | null;
+  /** True when both events about the reply have arrived. */
+  isPaired?: boolean;
 }
 
 let messages: Waiting[] = [];
@@ -57,15 +61,6 @@ function forgetOld(): void {
   const isRecent = ({ at }: Waiting) => isWithin(PAIRED_WITHIN_MS, at);
   messages = messages.filter(isRecent);
   signals = signals.filter(isRecent);
-}
-
-/**
- * Removes the newest waiting event of a thread from `list` and returns it. `key` identifies the thread. Older events can
- * be replies from before the user followed the thread.
- */
-function take(list: Waiting[], key: string): Waiting | undefined {
-  const at = list.findLastIndex((entry) => entry.key === key);
-  return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
 /** Returns true only for the first call with this ID, so that each reply causes at most one notification. */
@@ -144,8 +139,19 @@ export const queueThreadReplyNotice =
     const text = plainMessageText(state, roomId, message);
     const reply = { chatId, roomId, rootId, serverId, key: message.id, createdAt, userId, senderName, photo, text };
     const notice = isAlsoInRoom ? null : reply;
-    if (!take(signals, key)) messages.push({ key, at: Date.now(), notice });
+    const signal = signals.find((waiting) => waiting.key === key);
+    if (!signal) messages.push({ key, at: Date.now(), notice });
     else if (notice) dispatch(notifyThreadReply(notice));
+    signals = signals.filter((waiting) => waiting !== signal);
+  };
+
+/** Shows the notifications of the paired replies in a thread, in the order in which they have arrived. */
+const notifyPairedReplies =
+  (key: string): AppThunk =>
+  (dispatch) => {
+    const paired = messages.filter((reply) => reply.key === key && reply.isPaired);
+    messages = messages.filter((reply) => !paired.includes(reply));
+    for (const { notice } of paired) if (notice) dispatch(notifyThreadReply(notice));
   };
 
 const noticeOf =
@@ -190,9 +196,13 @@ export const threadReplySignalled =
     if (roomId <= 0 || rootId <= 0) return;
     forgetOld();
     const key = `${roomId}:${rootId}`;
-    const message = take(messages, key);
-    if (message) {
-      if (message.notice) dispatch(notifyThreadReply(message.notice));
+    const waiting = messages.filter((reply) => reply.key === key && !reply.isPaired);
+    // Older replies can be from before the user followed the thread.
+    const newest = waiting.at(-1);
+    if (newest) {
+      newest.isPaired = true;
+      if (waiting.length === 1) dispatch(notifyPairedReplies(key));
+      else startSessionTimer(`replies in thread ${key}`, QUICK_REPLIES_MS, () => dispatch(notifyPairedReplies(key)));
       return;
     }
     const signal = { key, at: Date.now() };
