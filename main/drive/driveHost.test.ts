@@ -304,6 +304,16 @@ describe('drive files that are edited on this computer', () => {
     rmSync(lock);
   });
 
+  it('a document that the user has saved under another name beside a working copy is kept when the copy is deleted', async () => {
+    await bind();
+    offer('é.txt', 'first');
+    await edit();
+    const folder = dirname(openedPath());
+    for (const name of ['mine.txt', '~$mine.docx', 'é.txt~']) writeFileSync(join(folder, name), 'text');
+    await ask('discard', { id: (await bind()).copies[0]?.id });
+    expect(readdirSync(folder)).toEqual(['mine.txt']);
+  });
+
   it('when the list of working copies can’t be saved, the user can still upload changes, but not open another file', async () => {
     await bind();
     offer('a.txt', 'first');

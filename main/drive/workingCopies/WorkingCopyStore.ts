@@ -18,6 +18,11 @@ const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
 /** True for the file that office programs create beside a document while the document is open. */
 const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
+/**
+ * True when two file names are the same. File systems encode accented letters in two different ways, so the names must
+ * be normalised before they are compared.
+ */
+const isSameName = (one: string, other: string) => one.normalize() === other.normalize();
 
 /** A version of a drive file that can be downloaded. */
 interface OfferedVersion {
@@ -43,6 +48,18 @@ export interface StagedFile {
 async function isOrdinary({ filePath }: StoredCopy): Promise<boolean> {
   const [folder, file] = [await lstat(dirname(filePath)), await lstat(filePath)];
   return folder.isDirectory() && file.isFile();
+}
+
+/**
+ * Deletes a working copy with its folder. If the user has saved documents under other names in this folder, they stay,
+ * because programs suggest this folder for "Save As".
+ */
+async function deleteFiles({ filePath, name: ownName }: StoredCopy): Promise<void> {
+  const folder = dirname(filePath);
+  const names = await readdir(folder).catch(() => []);
+  const stays = (name: string) => isEditableName(name) && !isSameName(name, ownName) && !isLockName(name);
+  const deleted = names.some(stays) ? names.filter((name) => !stays(name)).map((name) => join(folder, name)) : [folder];
+  for (const path of deleted) await rm(path, { recursive: true, force: true });
 }
 
 /** The drive files that an account edits in programs on this computer. Each one has its own folder. */
@@ -189,9 +206,7 @@ export class WorkingCopyStore {
     const inspect = () => this.inspect(copy).catch(() => fail(hostTranslator.__('drive_host_copy_unreadable')));
     try {
       const watcher = watch(dirname(copy.filePath), (_event, name) => {
-        // File systems encode accented letters in two different ways, so the names must be normalised before they are
-        // compared.
-        if (name && name.normalize() !== copy.name.normalize()) return;
+        if (name && !isSameName(name, copy.name)) return;
         clearTimeout(timer);
         timer = setTimeout(inspect, SETTLE_MS);
       });
@@ -261,7 +276,7 @@ export class WorkingCopyStore {
     const copy = this.get(id);
     this.unwatch(id);
     try {
-      await rm(dirname(copy.filePath), { recursive: true, force: true });
+      await deleteFiles(copy);
     } catch (error) {
       this.observe(copy);
       throw error;
