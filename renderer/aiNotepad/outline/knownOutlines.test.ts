@@ -98,15 +98,32 @@ test('keeps a line that disappears from the server once, but deletes it if it di
   expect(textOf(gone.blocks)).toBe(before);
 });
 
-test('keeps the user’s words when a colleague with a slow connection overwrites them twice', () => {
-  const first = mergeServerOutline(outline('a one mine'), all('a one', 'a one mine'), outline('a one theirs'));
-  const sent = { blocks: outline('a one theirs mine too'), at: 100 };
-  const known = [...first.memory.known, sent];
-  const saved = mergeServerOutline(sent.blocks, { ...first.memory, known }, sent.blocks, sent);
-  // The colleague can still be editing the outline that was replaced 5 ms ago.
-  const memory = { ...saved.memory, known: recentOutlines(saved.memory, 10, 105) };
-  const after = mergeServerOutline(saved.blocks, memory, outline('a one theirs more'));
-  expect(textOf(after.blocks)).toBe('a one theirs more mine too');
+test.each([false, true])(
+  'keeps the user’s words when a colleague with a slow connection overwrites them twice (outline loaded during the save: %s)',
+  (isLoaded) => {
+    const first = mergeServerOutline(outline('a one mine'), all('a one', 'a one mine'), outline('a one theirs'));
+    const sent = { blocks: outline('a one theirs mine too'), at: 100 };
+    const sending = { ...first.memory, known: [...first.memory.known, sent] };
+    const { memory: before } = isLoaded ? mergeServerOutline(sent.blocks, sending, sent.blocks) : { memory: sending };
+    const saved = mergeServerOutline(sent.blocks, before, sent.blocks, sent);
+    // The colleague can still be editing the outline that was replaced 5 ms ago.
+    const memory = { ...saved.memory, known: recentOutlines(saved.memory, 10, 105) };
+    const after = mergeServerOutline(saved.blocks, memory, outline('a one theirs more'));
+    expect(textOf(after.blocks)).toBe('a one theirs more mine too');
+  },
+);
+
+test('keeps the user’s words when a colleague overwrites them before the response to the save has arrived', () => {
+  const sent = { blocks: outline('a one mine'), at: 9 };
+  let { blocks, memory: now } = mergeServerOutline(sent.blocks, memory('a one', 'a one mine'), sent.blocks);
+  for (const saved of ['a one theirs', 'a one mine', 'a one theirs'])
+    ({ blocks, memory: now } = mergeServerOutline(
+      blocks,
+      now,
+      outline(saved),
+      saved === 'a one mine' ? sent : undefined,
+    ));
+  expect(textOf(blocks)).toBe('a one theirs mine');
 });
 
 test('when the server’s response to a save contains a colleague’s changes, shows them and keeps the text that was typed meanwhile', () => {

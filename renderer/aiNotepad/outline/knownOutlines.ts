@@ -138,14 +138,19 @@ function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[
 }
 
 /**
- * Adds the sent outline to the known ones. Colleagues could load the `confirmed` outline until the save, so all later
- * ones get the time of the save. Otherwise, the app would forget the `confirmed` one too early.
+ * Colleagues could load the `confirmed` outline until the time `at`, when a later one replaced it on the server. So all
+ * later ones get this time. Otherwise, the app would forget the `confirmed` one too early.
  */
-function withSent(known: readonly KnownOutline[], confirmed: readonly OutlineBlock[], sent: KnownOutline) {
+function replacedAt(known: readonly KnownOutline[], confirmed: readonly OutlineBlock[], at: number): KnownOutline[] {
   const last = placeIn(known, confirmed);
-  const timed = known.map((each, place) => (place > last ? { ...each, at: sent.at } : each));
-  return [...timed.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent];
+  return known.map((each, place) => (place > last ? { ...each, at: Math.max(each.at, at) } : each));
 }
+
+/** Adds the sent outline to the known ones. */
+const withSent = (known: readonly KnownOutline[], confirmed: readonly OutlineBlock[], sent: KnownOutline) => [
+  ...replacedAt(known, confirmed, sent.at).filter(({ blocks }) => !sameOutline(blocks, sent.blocks)),
+  sent,
+];
 
 interface TakenUp {
   /** The outline to show. */
@@ -160,14 +165,19 @@ export function mergeServerOutline(
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
-  const known = sent ? withSent(before, confirmed, sent) : before;
+  const known = sent
+    ? withSent(before, confirmed, sent)
+    : replacedAt(before, confirmed, before[placeIn(before, saved)]?.at ?? 0);
   const place = placeIn(known, saved);
   // If a colleague's text arrived during the save, it was merged into the sent outline, the last item of `before`. So
   // the sent outline isn't added again.
   const last = before.at(-1);
-  const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
-  const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
-  const own: TakenUp = { blocks: withMarks(shown, saved), memory: { confirmed: saved, known: left, missed } };
+  const isMerged = sent && last && placeIn(before, sent.blocks) < 0;
+  const left = isMerged && place < known.length - 1 ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
+  // The server may have sent the colleague's text after this response. Then it seems that the user's words disappear
+  // again, although they were not sent again yet.
+  const memory = { confirmed: saved, known: left, missed: isMerged ? [] : missed };
+  const own: TakenUp = { blocks: withMarks(shown, saved), memory };
   if (place >= 0 && place >= placeIn(known, confirmed)) return own;
   const joined = place >= 0 ? own : joinTheirs(shown, { confirmed, known: left, missed }, saved, sent);
   return withoutTakenOut(joined, confirmed);
