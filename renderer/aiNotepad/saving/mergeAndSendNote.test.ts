@@ -46,6 +46,16 @@ it.each([
   },
 );
 
+it.each([
+  ['stays in its note if nobody else has changed it', 'one two', 'sent'],
+  ['becomes a separate note if a colleague has changed the note', 'one two theirs', 'apart'],
+])('text that was typed offline right after a save %s', async (_name, server, kind) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const offline = change('one two', 'one two three', { offline: true, sent: false });
+  expect(await mergeAndSendNote('t', 5, [change('one', 'one two'), offline])).toMatchObject({ kind });
+});
+
 it('keeps the user’s formatting of a note that the server has created from plain text', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(
     aNote(5, { notes_html: '<h1>Office</h1><ol><li data-list="bullet">Red</li><li data-list="bullet">Blue</li></ol>' }),

@@ -69,8 +69,8 @@ export async function mergeAndSendNote(
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };
-  const [first] = texts;
-  const isChangedByOthers = !sameWords(server, first?.base ?? '');
+  // The server already has the changes before the first missing one.
+  const isChangedByOthers = !sameWords(server, missing[0]?.base ?? '');
   if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
     return { kind: 'apart', server: meeting };
   await beforeSending(missing);
