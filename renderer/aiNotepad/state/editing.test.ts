@@ -132,6 +132,17 @@ test.each([
   expect([saving, notepadAfter([saved], saving)].map(textsOf)).toEqual([after, after]);
 });
 
+test('an outline no longer counts as being saved when the user undoes the change before the save fails', () => {
+  const statusAfter = (...texts: string[]) =>
+    notepadAfter([
+      ready(outline('a')),
+      slice.outlineEdited({ meetingId: 5, blocks: outline('ab').blocks }),
+      slice.outlineSaveStarted({ meetingId: 5 }),
+      ...texts.map((text) => slice.outlineEdited({ meetingId: 5, blocks: outline(text).blocks })),
+    ]).outlineEditByMeeting[5]?.status;
+  expect([statusAfter('abc'), statusAfter('abc', 'a')]).toEqual(['saving', 'idle']);
+});
+
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([

@@ -51,7 +51,9 @@ export const outlineReducers = {
     if (!edit.confirmed) forgetKnownOutlines(edit, shown.blocks);
     shown.blocks = blocks;
     edit.missed = [];
-    if (edit.status === 'saved' || edit.status === 'failed') edit.status = 'idle';
+    // If the user undoes a change and its save then fails, nothing is left to save. Otherwise, the status would stay at
+    // "saving".
+    if (edit.status !== 'saving' || !isOutlineLocallyEdited(state, meetingId)) edit.status = 'idle';
     edit.error = null;
   },
   /**
