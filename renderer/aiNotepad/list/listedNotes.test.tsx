@@ -49,11 +49,16 @@ it('shows the notes on this device until the server has sent the list', async ()
   expect([ids(), shown.isUnread]).toEqual([[2], false]);
 });
 
-it('does not show a new note in the trash', async () => {
+it.each<[string, ListScope]>([
+  ['in the trash', { view: 'trash' }],
+  ['among the notes of others', { filter: 'shared' }],
+])('does not show the user’s new notes %s', async (_name, scope) => {
   const draw = pageForTest();
-  await respondWith([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
-  await draw(<List scope={{ view: 'trash' }} />);
-  await act(async () => void dispatch(meetingUpserted(aNote('local-1'))));
+  await signInToNotes(7);
+  await respondWith([edited(1, 1, { deleted_at: scope.view && '2026-01-02', owner_user_id: '8' })], scope);
+  await draw(<List scope={scope} />);
+  for (const id of ['local-1', 3])
+    await act(async () => void dispatch(meetingUpserted(aNote(id, { owner_user_id: '7' }))));
   expect(ids()).toEqual([1]);
   await respondWith([edited(2, 2)], {});
   await draw(<List />);

@@ -1,6 +1,8 @@
 import { useMemo, useRef } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { mergeNoteSearchResults } from '../search/noteSearch';
 import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
@@ -16,6 +18,9 @@ interface ListedNotes {
   /** True until the server has sent this list. Until then, the rows are the notes on this device. */
   isUnread: boolean;
 }
+
+const isOwnNote = ({ id, owner_user_id: ownerId, created_by: author }: NotepadMeeting, userId: Id): boolean =>
+  isLocalNoteId(id) || String(ownerId ?? author?.id) === String(userId);
 
 /** True while the store still contains the previous list, because the server hasn't sent the `wanted` one yet. */
 export function selectIsListOutdated({ aiNotepad }: RootState, wanted: ListScope): boolean {
@@ -35,8 +40,12 @@ export function useListedNotes(
   const place = useMemo(() => ({ view, filter, notebookId }), [view, filter, notebookId]);
   const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, { ...place, q: query }));
   const stored = useSelector(selectMeetingListPinnedFirst);
-  // The store adds new notes to any open list, even to the trash.
-  const listed = useMemo(() => (view === 'trash' ? stored.filter((note) => note.deleted_at) : stored), [stored, view]);
+  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
+  // The store adds the user's new notes to any open list, even to the trash and to the notes of others.
+  const listed = useMemo(() => {
+    if (view === 'trash') return stored.filter((note) => note.deleted_at);
+    return filter === 'shared' ? stored.filter((note) => !isOwnNote(note, userId)) : stored;
+  }, [stored, view, filter, userId]);
   const held = useSelector(({ aiNotepad }: RootState) => (query || isUnread ? aiNotepad.meetings.byId : null));
   const answeredQuery = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.scope?.q ?? null);
   const shown = useRef<{ list: string; ids: string[] }>({ list: '', ids: [] });
