@@ -25,9 +25,10 @@ function OpenSwitcher({ onClose }: { onClose: () => void }) {
   const hasChat = useSelector(selectChatAppAccessible);
   const noteToSelf = useSelector(isNoteToSelfEnabled);
   const targets = useMemo(() => {
-    const chatIds = [...pinnedChatIds, ...openChatIds];
+    // Chats may still be stored on this device when the user no longer has access to them.
+    const chatIds = hasChat ? [...pinnedChatIds, ...openChatIds] : [];
     return collectSendTargets({ chatIds, chatsById, teamById, peopleById, meId, noteToSelf });
-  }, [pinnedChatIds, openChatIds, chatsById, teamById, peopleById, meId, noteToSelf]);
+  }, [hasChat, pinnedChatIds, openChatIds, chatsById, teamById, peopleById, meId, noteToSelf]);
   const { hasNotes, notes } = useNoteTargets();
   const results = useMemo(() => rankSendTargets([...targets, ...notes], query), [targets, notes, query]);
   return (

@@ -6,6 +6,7 @@ import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSli
 import { notesCache } from '../../aiNotepad/notesCache/notesCache';
 import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -118,4 +119,17 @@ it('finds notes in the switcher, including those that are only in the notes cach
   await inField('Enter');
   await vi.waitFor(() => expect(store.getState().aiNotepad.selectedMeetingId).toBe('5'));
   expect(store.getState().navigation.showNotepadPanel).toBe(true);
+});
+
+it('finds no conversations of an earlier session for users without access to the chat', async () => {
+  store.dispatch(addChats({ G1: aChat({ id: 'G1', name: 'alpha', isDirty: false }) }));
+  store.dispatch(setOpenedList(['G1']));
+  store.dispatch(addUsers({ 9: { id: 9, name: 'Alma' } as never }));
+  await pageForTest()(<QuickSwitcherContainer />);
+  await press('k', { ctrlKey: true });
+  await type('al');
+  expect(dialog()?.textContent).toContain('alpha');
+  await act(async () => void store.dispatch(bootstrapLoaded({ rail: { landing: 'people', apps: [] } } as never)));
+  expect(dialog()?.textContent).toContain('Alma');
+  expect(dialog()?.textContent).not.toContain('alpha');
 });

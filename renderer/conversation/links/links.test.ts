@@ -4,9 +4,11 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSlice';
 import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
 import { channelsActions } from '../../channels/channelsSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import { isViewAwaited } from '../../foundation/inputGuard/intendedTextField';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -134,6 +136,14 @@ describe('links to a chat', () => {
     expect(await open(9)).toBe(true);
     expect(getState().navigation.selectedChatId).toBe('G9');
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
+  });
+
+  it('opens no chat of an earlier session for users without access to the chat', async () => {
+    dispatch(navigationSliceActions.selectChat(''));
+    dispatch(bootstrapLoaded({ rail: { landing: 'people', apps: [] } } as never));
+    await dispatch(openMessageInRoom({ roomId: 5, messageId: 90 }));
+    expect([await open(5), getState().navigation.selectedChatId]).toEqual([false, '']);
+    expect(toasts()).toEqual(["That conversation isn't available to you"]);
   });
 
   it('loads the thread of a linked reply only once in a narrow window, where the thread covers the conversation', async () => {

@@ -1,3 +1,4 @@
+import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { channelsActions } from '../../channels/channelsSlice';
 import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { lateBound } from '../../foundation/lateBound';
@@ -106,8 +107,8 @@ atSessionEnd(() => underWay.clear());
  */
 export const openChatTargetAsync =
   ({ roomId, messageId, threadRootId }: ChatLinkTarget): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
-    if (!AppNav.Get().openChatLinksInApp) return false;
+  async (dispatch, getState) => {
+    if (!AppNav.Get().openChatLinksInApp || !selectChatAppAccessible(getState())) return false;
     const key = [roomId, messageId, threadRootId].join();
     // A second click on the same link waits for the first request instead of sending another one.
     const opening = underWay.get(key) ?? dispatch(open({ roomId, messageId, threadRootId }));

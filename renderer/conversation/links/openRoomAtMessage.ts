@@ -1,3 +1,4 @@
+import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { log } from '../../foundation/log/log';
@@ -43,7 +44,8 @@ const land =
   ({ roomId, messageId, logTag, quietIfUnlisted }: MessagePlace): AppThunk<Promise<OpenResult | 'opened_in_thread'>> =>
   async (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
-    if (!chat) {
+    // Rooms may still be stored on this device when the user no longer has access to the chat.
+    if (!chat || !selectChatAppAccessible(getState())) {
       if (!quietIfUnlisted) log.warn(logTag, `room not in chat store; roomId=${roomId}`);
       return 'room_not_in_list';
     }
