@@ -2,12 +2,14 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { isViewAwaited } from '../../foundation/inputGuard/intendedTextField';
 import { store } from '../../foundation/store/store';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { toggleProactiveHelpAsync } from './AskAiProactiveMenuItem';
 import { openAskAiChatDraftAsync } from './openAskAiChatDraftAsync';
 import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
+import { useAnswerAsReplyAsync as answerAsReply } from './useAnswerAsReplyAsync';
 
 const { dispatch, getState } = store;
 
@@ -23,6 +25,14 @@ it('when the user is not allowed to write in a chat, copies no text into it and 
   await expect(dispatch(openAskAiChatDraftAsync(5, 'Hi', () => true))).rejects.toThrow('This channel is archived.');
   expect(await dispatch(openAskAiChatDraftAsync(5, 'Hi', () => false))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
+});
+
+it('treats the chat as loading until a suggested reply is in its text field', async () => {
+  vi.spyOn(chatService, 'getRoom').mockRejectedValue(new TypeError('Failed to fetch'));
+  const copying = dispatch(answerAsReply(5, null, 'Sure'));
+  expect(isViewAwaited()).toBe(true);
+  await copying;
+  expect(isViewAwaited()).toBe(false);
 });
 
 it('sends a changed room setting again when the server doesn’t respond', async () => {

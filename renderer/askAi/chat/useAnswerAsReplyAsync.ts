@@ -1,5 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { openRoomAtMessage } from '../../conversation/links/openRoomAtMessage';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -48,8 +49,9 @@ export const useAnswerAsReplyAsync =
     const text = answer.trim();
     if (!text) return;
     const stillSignedIn = whileSignedIn(getState);
-    const isOpen = await dispatch(
-      threadRootId === null ? openDraft(roomId, text, stillSignedIn) : openThread(roomId, threadRootId),
+    // Without `awaitView`, a user who goes on typing before the chat is open could not type at all until the next click.
+    const isOpen = await awaitView(
+      dispatch(threadRootId === null ? openDraft(roomId, text, stillSignedIn) : openThread(roomId, threadRootId)),
     );
     if (!stillSignedIn()) return;
     if (!isOpen) {
