@@ -56,18 +56,15 @@ const takeLastMessage =
 
 /**
  * Called when a message was changed or deleted. If it was deleted, the user may not have confirmed it yet, so the number
- * of unconfirmed messages is loaded again. When only the text of the last message has changed, it was probably edited.
- * This is loaded later then, because thousands of members of a large channel would do so at the same time.
+ * of unconfirmed messages is loaded again. While the last message stays the same, a message was probably edited. This is
+ * loaded later then, because thousands of members of a large channel would do so at the same time.
  */
 const recheckImportant =
-  (before: Chat): AppThunk =>
+  ({ teamId, lastMsgCreatedAt }: Chat): AppThunk =>
   (dispatch, getState) => {
-    const roomId = before.teamId;
-    const { lastMsgPreview, lastMsgCreatedAt } = findChatByRoomId(getState(), roomId) ?? before;
-    const isEdit = lastMsgPreview !== before.lastMsgPreview && lastMsgCreatedAt === before.lastMsgCreatedAt;
-    const load = () => void dispatch(rereadRoomListFields(roomId, { important: true }));
-    if (isEdit) startSessionTimer(`important messages of room ${roomId}`, randomDelaySeconds() * 1000, load);
-    else load();
+    const load = () => void dispatch(rereadRoomListFields(teamId, { important: true }));
+    if (findChatByRoomId(getState(), teamId)?.lastMsgCreatedAt !== lastMsgCreatedAt) load();
+    else startSessionTimer(`important messages of room ${teamId}`, randomDelaySeconds() * 1000, load);
   };
 
 /**

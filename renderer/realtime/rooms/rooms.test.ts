@@ -92,7 +92,8 @@ describe('events with a new unread count', () => {
 it('when an important message is deleted before the user has confirmed it, the chat no longer waits for that', async () => {
   change({ importantMessageCount: 1, hasImportantMessages: true });
   session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
-  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0 });
+  const last_message_at = '2024-05-31T12:00:00Z';
+  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, last_message_at });
   await session.pass(0);
   expect(session.chat()).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
 });
@@ -101,7 +102,8 @@ it('when the last message seems to be edited, loads the room only later, and onc
   change({ importantMessageCount: 1, hasImportantMessages: true, lastMsgPreview: 'Helo' });
   // The event may also mean that an earlier message was deleted.
   session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
-  for (const last_message_preview of ['Hello', 'Hello!']) {
+  // The preview stays the same if the open room's own event about the edit has arrived first.
+  for (const last_message_preview of ['Hello', 'Hello!', 'Hello!']) {
     const edited = { last_message_preview, last_message_at: session.chat()?.lastMsgCreatedAt };
     session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
   }
