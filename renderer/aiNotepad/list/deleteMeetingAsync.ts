@@ -14,7 +14,7 @@ import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { removeNotes } from '../notesCache/removeNotes';
-import { whenDrained } from '../outbox/drain';
+import { drain, whenDrained } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -103,6 +103,9 @@ const deleteOnServer =
       dispatch(removeNotes([meetingId]));
       broadcastNoteEvent('note-deleted', meetingId);
       void dispatch(loadNotebooksAsync());
+      const shown = currentListParams();
+      // If the user has opened the trash during the request, the note isn't listed there yet.
+      if (shown?.view === 'trash') void dispatch(loadMeetingsAsync(sessionId, shown));
       const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting)) };
       tell('ai_notepad_note_deleted', 'success', { autoClose: UNDO_MS, ...(undo && { action: undo }) });
     } catch (failure) {
@@ -144,9 +147,9 @@ export const deleteMeetingAsync =
       // Saves the last changes before the deletion. Otherwise undo couldn't restore them, and text that arrives after
       // the deletion would become a separate note.
       await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
-      // Changes that are already on their way to the server must arrive before the deletion.
+      // Changes that are already on their way to the server, or whose request has failed, must arrive before the deletion.
       const { entries } = getState().aiNotepad.outbox;
-      if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await whenDrained();
+      if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await dispatch(drain());
       return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;
     }
     if (await dispatch(queueDelete(meetingId, userId))) {

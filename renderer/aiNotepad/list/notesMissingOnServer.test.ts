@@ -83,6 +83,24 @@ it('a note that is deleted while the list is loading does not reappear', async (
   expect(listed()).toEqual([9, 7, 6, 5, 4]);
 });
 
+it('a deleted note appears in the trash, even if the user has opened the trash before the server has responded', async () => {
+  let respond = () => {};
+  const remove = vi.spyOn(service, 'deleteMeeting').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        respond = resolve;
+      }),
+  );
+  const deleting = dispatch(deleteMeetingAsync(8));
+  await vi.waitFor(() => expect(remove).toHaveBeenCalled());
+  server = [];
+  await read(1, 'trash');
+  server = [aNote(8, { deleted_at: '2026-01-01' })];
+  respond();
+  await deleting;
+  await vi.waitFor(() => expect(listed()).toEqual([8]));
+});
+
 it('after a restart, the list contains no deleted notes, even if the user has opened the trash before', async () => {
   server = [aNote(2, { deleted_at: '2026-01-01' })];
   await read(1, 'trash');

@@ -236,11 +236,16 @@ describe('deleting a note', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('saves the latest text before deleting a note, in case somebody restores the note', async () => {
+  it.each([
+    ['', false],
+    [', even if the first request fails', true],
+  ])('saves the latest text before deleting a note, in case somebody restores the note%s', async (_name, isFailing) => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
     dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
     dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b</p>' }));
+    if (isFailing)
+      vi.mocked(transactions.patchRequest).mockRejectedValueOnce(new AiNotepadApiError('', '', { status: 503 }));
     await dispatch(deleteMeetingAsync(id));
     expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a b</p>', deleted_at: expect.any(String) }]);
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
