@@ -12,6 +12,7 @@ import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
 import { bootstrapAiNotepadAsync } from './bootstrapAiNotepadAsync';
+import { createBlankNote } from './capture/typedNotes';
 import { openNoteLink } from './links/noteLinks';
 import { moveMeetingToNotebookAsync } from './notebooks/moveMeetingToNotebookAsync';
 import { loadNotebooksAsync } from './notebooks/notebookThunks';
@@ -81,4 +82,9 @@ test('moves a note into a notebook, shares it, and shows what a colleague writes
   await service.renameMeeting(token, id, 'Plan B');
   await vi.waitFor(() => expect(selectMeetingById(getState(), id)?.title).toBe('Plan B'));
   expect(getState().aiNotepad.selectedMeetingId).toBe(id);
+});
+
+test('a new note is saved even if its notebook has been deleted', async () => {
+  await dispatch(createBlankNote({ notebookId: 999 }));
+  expect(getState().aiNotepad.selectedMeetingId).toEqual(expect.any(Number));
 });

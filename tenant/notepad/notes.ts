@@ -240,7 +240,7 @@ export function findNotebook(company: Company, id: string | number | undefined, 
   const notebook = notepadOf(company).notebooks.get(Number(id));
   return notebook && notebookRole(notebook, person)
     ? notebook
-    : refuse(404, 'not_found', 'This notebook is gone, or not for you.');
+    : refuse(404, 'notebook_not_found', 'This notebook is gone, or not for you.');
 }
 
 export const notesFor = (company: Company, person: Person): Note[] =>
