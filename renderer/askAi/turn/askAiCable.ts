@@ -11,7 +11,7 @@ import type { AskAiStreamEvent } from '../stream/handleAskAiStreamFrame';
 import { type AskAiStreamClient, openAskAiCable } from '../stream/openAskAiCable';
 import { applyAskAiStreamEvent } from './applyAskAiStreamEvent';
 import { askAiScopeKey } from './askAiScopeKey';
-import { currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
+import { type AskAiTurn, currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
 import { flushBufferedText } from './bufferAnswerText';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
@@ -145,6 +145,18 @@ const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
   void dispatch(ensureAskAiCable());
 };
 
+/**
+ * Loads the messages that are missing in the conversation of a finished answer. Tries twice, because the first response
+ * is ignored when the suggested questions arrive before it.
+ */
+const loadRest =
+  (turn: AskAiTurn, conversationId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const load = () => dispatch(loadAskAiHistoryAsync(conversationId));
+    const isOpen = () => getState().askAi.conversationId === conversationId;
+    if ((await load()) || (isOpen() && (await load()))) turn.lacksHistory = false;
+  };
+
 const takeEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch, getState) => {
@@ -162,7 +174,7 @@ const takeEvent =
       dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_progress_writing' }));
     } else dispatch(applyAskAiStreamEvent(event));
     const isMoreToRead = isComplete && (turn.lacksHistory || (turn.hasGap && !event.answer));
-    if (isMoreToRead && turn.conversationId) void dispatch(loadAskAiHistoryAsync(turn.conversationId));
+    if (isMoreToRead && turn.conversationId) void dispatch(loadRest(turn, turn.conversationId));
     if (getState().askAi.status !== 'streaming') dispatch(endAskAiTurn({ keepOpen: isComplete }));
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };

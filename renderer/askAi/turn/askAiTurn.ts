@@ -11,7 +11,7 @@ export interface AskAiTurn {
   chatPlace: AskAiChatPlace | null;
   /**
    * True when the question was asked before the earlier messages of the conversation had been loaded. They are loaded
-   * after the answer.
+   * after the answer. If there is no answer, they are loaded after the next one.
    */
   lacksHistory: boolean;
   /** True when the server has received the question. */
@@ -39,8 +39,10 @@ export const lastAskAiTurn = (): AskAiTurn | null => last;
 export function beginAskAiTurn(
   turn: Pick<AskAiTurn, 'scope' | 'conversationId' | 'chatPlace' | 'lacksHistory'>,
 ): AskAiTurn {
+  const lackedHistory = last?.lacksHistory === true && last.conversationId === turn.conversationId;
   last = {
     ...turn,
+    lacksHistory: turn.lacksHistory || lackedHistory,
     accepted: false,
     recovering: false,
     hasGap: false,

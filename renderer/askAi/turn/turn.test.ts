@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { submitAskAiFormAsync } from '../panel/actions/submitAskAiFormAsync';
+import { retryAskAiTurnAsync } from '../panel/conversationThunks';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
@@ -165,13 +166,35 @@ it('loads the earlier messages of a conversation even if the user asks a questio
   await Promise.all([held.arrived, pass(100)]);
   ask('When do the doors open?');
   held.release();
-  await pass(10_000);
+  // The suggested questions arrive before this response, which is then ignored.
+  const late = page.holdBack('/messages?');
+  await Promise.all([late.arrived, pass(10_000)]);
+  late.release();
+  await pass(1000);
   expect(askAi().messages).toMatchObject([
     { content: 'Who printed the posters?' },
     { content: expect.stringContaining('The posters are printed') },
     { content: 'When do the doors open?' },
     { content: expect.stringContaining('We open the doors at nine'), followUps: [{}, {}] },
   ]);
+});
+
+it('loads the earlier messages of a conversation even if the user has to retry a question that they asked before these arrived', async () => {
+  ask('Who printed the posters?');
+  await pass(6000);
+  page.signOut();
+  page.signIn('Ann');
+  const held = page.holdBack('/messages?');
+  void store.dispatch(hydrateAskAi());
+  await Promise.all([held.arrived, pass(100)]);
+  page.tenant.isReachable = false;
+  ask('When do the doors open?');
+  await pass(100);
+  expect(askAi().status).toBe('error');
+  page.tenant.isReachable = true;
+  void store.dispatch(retryAskAiTurnAsync());
+  await pass(10_000);
+  expect(askAi().messages).toHaveLength(4);
 });
 
 it('shows an answer that was requested before the page was reloaded', async () => {
