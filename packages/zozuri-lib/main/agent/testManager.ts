@@ -5,23 +5,25 @@ import type { AgentManagerOptions, CaptureControl, ManagerContext } from './mana
 
 interface Settings extends AgentManagerOptions {
   platform?: NodeJS.Platform;
+  /** Replaces the fake capture. */
+  createCapture?: (context: ManagerContext) => CaptureControl;
 }
 
 /**
  * Creates an agent manager whose capture, panel and toast are fakes. `takeHappened` returns what has happened to them
  * since its last call.
  */
-export function startTestManager({ platform = 'linux', ...options }: Settings = {}) {
+export function startTestManager({ platform = 'linux', createCapture, ...options }: Settings = {}) {
   const happened: string[] = [];
   const eventBus = new ZozuriEventBus();
   eventBus.on('capture:end-suggested', ({ app, detail }) => happened.push(`ended? ${app}: ${detail}`));
   let context!: ManagerContext;
-  let isSessionOpen = false;
+  const surface = createHeadlessCaptureSession();
   let isToastOpen = false;
   const stats: CaptureControl['state']['stats'] = { active: false, agentRestarts: 0, lastHint: null };
 
   function beginCapture() {
-    isSessionOpen = true;
+    surface.open();
     stats.active = true;
     stats.lastHint = { active: true, at: Date.now() };
     context.callEnd.clear();
@@ -34,16 +36,10 @@ export function startTestManager({ platform = 'linux', ...options }: Settings = 
     {
       createSurface(given) {
         context = Object.assign(given, { platform });
-        return {
-          ...createHeadlessCaptureSession(),
-          isOpen: () => isSessionOpen,
-          close() {
-            isSessionOpen = false;
-          },
-          bringToFront: () => void happened.push('raised'),
-        };
+        return { ...surface, bringToFront: () => void happened.push('raised') };
       },
-      createCapture: () =>
+      createCapture: (given) =>
+        createCapture?.(given) ??
         ({
           triggerZozuriCapture: beginCapture,
           startCapture() {
@@ -59,7 +55,7 @@ export function startTestManager({ platform = 'linux', ...options }: Settings = 
           },
           askPageForSound() {},
           state: { stats },
-        }) as Partial<CaptureControl> as CaptureControl,
+        } as Partial<CaptureControl> as CaptureControl),
       createToast() {
         const state: ManagerContext['toast']['state'] = { autoCloseTimer: null };
         return {

@@ -1,5 +1,6 @@
 import { monotonicTime } from '../../../../../common/monotonicTime';
 import type { AgentUpdate } from '../callSignal';
+import { HIGH_CONFIDENCE } from '../gate/gateRules';
 import type { CallEndDetector, ManagerContext } from '../managerContext';
 import {
   callEndSignals,
@@ -159,6 +160,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     if (!mayEnd()) return;
     state.isHandled = true;
     context.gate.state.callActive = false;
+    // If the agent still reports the same call, this is not the next one.
+    context.gate.state.awaitDrop = context.current.confidence >= HIGH_CONFIDENCE;
     if (options.callEndAction === 'ask') {
       suggestCallEnd(app, detail);
       return;

@@ -189,8 +189,16 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     // offer to record the next call.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
-    context.gate.state.lowCount = 0;
-    context.gate.state.awaitDrop = confidence >= HIGH_CONFIDENCE;
+    const gate = context.gate.state;
+    // The next call can begin before the user confirms that the recorded one is over. The app must still offer to
+    // record it.
+    const isNextCall = context.callEnd.state.isHandled && gate.callActive;
+    gate.lowCount = 0;
+    gate.awaitDrop = confidence >= HIGH_CONFIDENCE && !isNextCall;
+    if (!gate.awaitDrop) {
+      gate.gateShown = false;
+      gate.callActive = false;
+    }
   }
 
   async function fileMeeting(of: MeetingRecord): Promise<void> {
@@ -256,8 +264,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   function finishCapture(): Promise<unknown> {
     if (state.stats.active) {
       meeting.finalizing = null;
-      context.callEnd.state.isHandled = true;
       stopZozuriCapture({ callEndAutoGenerate: true, reason: 'user-finish' });
+      context.callEnd.state.isHandled = true;
     }
     return finalizer.lastFinalized();
   }

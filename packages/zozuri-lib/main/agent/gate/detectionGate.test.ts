@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { app, ipcMain } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { zozuriChannels } from '../../../../../common/zozuri/zozuriChannels';
+import { createCaptureControl } from '../capture/createCaptureControl';
 import { startTestManager } from '../testManager';
 
 let mode: string;
@@ -113,6 +114,37 @@ test('when the call of a scheduled meeting begins, the user is not asked again w
   started.manager.setLoggedIn(false);
   expect(started.takeHappened()).toEqual(['stopped: logout']);
   expect(started.manager.promptForMeeting()).toBe(false);
+});
+
+const idle = { state: 'inactive', confidence: 0 };
+const lobby = { state: 'possibleCall', confidence: 50, matchedApp: 'chrome' };
+const chrome = { state: 'inCall', confidence: 90, matchedApp: 'chrome' };
+const zoom = { ...chrome, matchedApp: 'zoom', signals: { dedicatedInCall: true } };
+const unclear = { ...zoom, signals: {} };
+
+test.each([
+  [
+    'the next call, which begins while the user is asked whether the last one is over',
+    [zoom, idle, zoom, 'stop', zoom],
+    1,
+  ],
+  [
+    'the next call, which begins right after the user has left the last one',
+    [idle, idle, chrome, idle, 'stop', lobby, chrome],
+    1,
+  ],
+  ['not the same call again', [zoom, 'stop', zoom, zoom], 0],
+  ['not the same call again if it only seemed to have ended', [zoom, unclear, unclear, 'stop', unclear], 0],
+])('when a recording is stopped, the app offers to record %s', (_title, steps, toasts) => {
+  started.manager.stop();
+  started = startTestManager({ panelEnabled: false, callEndAction: 'ask', createCapture: createCaptureControl });
+  started.manager.setLoggedIn(true);
+  started.manager.startCapture();
+  for (const step of steps) {
+    if (typeof step === 'string') void started.manager.finishCapture();
+    else started.context.gate.handleAgentUpdate(step);
+  }
+  expect(started.takeHappened().filter((each) => each === 'toast')).toHaveLength(toasts);
 });
 
 test('no toast offers to record a call shortly after the computer wakes up, or after the first launch on Windows', () => {
