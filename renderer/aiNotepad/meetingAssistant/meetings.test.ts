@@ -69,11 +69,11 @@ function post(
 }
 
 let person = 1;
-async function signIn(who = person): Promise<void> {
+async function signIn(who = person, detectsCalls = true): Promise<void> {
   await signInToNotes(who);
   dispatch(configLoaded({ capture_enabled: true }));
   dispatch(featureEnabledSet(true));
-  dispatch(preferencesLoaded({ meeting_detection_enabled: true }));
+  dispatch(preferencesLoaded({ meeting_detection_enabled: detectsCalls }));
   await dispatch(startZozuriAsync());
   await quiet();
 }
@@ -220,6 +220,15 @@ test('a meeting that was interrupted by a sign-out is saved when the same user s
   ]);
   await signIn();
   expect(meetings()).toHaveLength(1);
+});
+
+test('a meeting that was interrupted by a sign-out is saved even if the user has turned off the detection of calls since', async () => {
+  host.begin();
+  host.hear('said');
+  endSession();
+  await quiet();
+  await signIn(person, false);
+  expect([isZozuriArmed(), meetings()]).toEqual([false, [expect.objectContaining({ text: 'Them: said' })]]);
 });
 
 test('the transcript includes the last words even if the user signs out right after the meeting', async () => {

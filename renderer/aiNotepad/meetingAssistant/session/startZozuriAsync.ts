@@ -4,8 +4,13 @@ import { atSessionEnd, whileSignedIn } from '../../../foundation/session/session
 import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriCaptureStopped } from '../../aiNotepadSlice';
 import { loadNoteTemplates } from '../../artifacts/loadNoteTemplates';
-import { selectMeetingDetectionActive, selectRecording } from '../../notepadSelectors';
 import { loadSavedRecordings } from '../../recording/savedRecordings';
+import {
+  selectCaptureEnabled,
+  selectConsentNoticeOwed,
+  selectMeetingDetectionActive,
+  selectRecording,
+} from '../../selectors/captureSelectors';
 import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPolling';
 import { buildZozuriBranding } from './buildZozuriBranding';
 import { submitUndeliveredRecordings } from './handOverWatch';
@@ -63,17 +68,21 @@ async function fetchModel(): Promise<void> {
 /** Starts call detection for the signed-in user. */
 export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(followTranscriptionModel());
+  const stillSignedIn = whileSignedIn(getState);
+  // Loads the stored recordings before listening to the host, which may at once deliver the transcript of one of them.
+  await loadSavedRecordings();
+  if (!stillSignedIn()) return;
   const isEnabled = selectMeetingDetectionActive(getState());
   const { featureEnabled } = getState().aiNotepad;
   log.info(`${TAG} tenant ai_notepad.enabled=${featureEnabled} → meeting detection enabled=${isEnabled}`);
   if (!isEnabled) {
     log.info(`${TAG} gated — AI Notepad not enabled for tenant; agent not started`);
+    // The user may have turned off the detection of calls before the server had the last recording. But if the company
+    // doesn't allow recordings now, the server would reject it.
+    const canSave = featureEnabled && selectCaptureEnabled(getState()) && !selectConsentNoticeOwed(getState());
+    if (canSave) void dispatch(restoreRecordingAsync());
     return;
   }
-  const stillSignedIn = whileSignedIn(getState);
-  // Loads the stored recordings before listening to the host, which may at once deliver the transcript of one of them.
-  await loadSavedRecordings();
-  if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
   listening = dispatch(zozuriListeners());
