@@ -38,17 +38,33 @@ it("doesn't scroll while a menu is open beside a reply, and scrolls to the newes
   expect(box.scrollTop).toBe(600);
 });
 
-it('keeps the visible replies in place when the panel gets wider, and when older replies are then loaded', async () => {
-  const draw = pageForTest();
-  let resized = () => {};
+/** Replaces the browser's `ResizeObserver`. Returns a function that reports a new size of an element to the page. */
+function fakeSizes(): (element: Element | null) => void {
+  const observed = new Map<Element, () => void>();
   class Sizes {
-    observe() {}
-    disconnect() {}
-    constructor(onResize: () => void) {
-      resized = onResize;
+    constructor(private readonly onResize: () => void) {}
+    observe(element: Element) {
+      observed.set(element, this.onResize);
     }
+    disconnect() {}
   }
   vi.stubGlobal('ResizeObserver', Sizes);
+  return (element) => element && observed.get(element)?.();
+}
+
+it('still shows the newest reply when the reply box grows', async () => {
+  const draw = pageForTest();
+  const resize = fakeSizes();
+  await draw(<Replies replies={[{ id: '1' } as ThreadMessage]} />);
+  const box = document.getElementById('box') as HTMLElement;
+  Object.defineProperty(box, 'scrollHeight', { value: 500 });
+  resize(box);
+  expect(box.scrollTop).toBe(500);
+});
+
+it('keeps the visible replies in place when the panel gets wider, and when older replies are then loaded', async () => {
+  const draw = pageForTest();
+  const resize = fakeSizes();
   const newest = [{ id: '3' }] as ThreadMessage[];
   await draw(<Replies replies={newest} />);
   const box = document.getElementById('box') as HTMLElement;
@@ -62,7 +78,7 @@ it('keeps the visible replies in place when the panel gets wider, and when older
   box.scrollTop = 290;
   box.dispatchEvent(new Event('scroll'));
   measure(600, 200);
-  resized();
+  resize(box.firstElementChild);
   expect(box.scrollTop).toBe(190);
   measure(1000, 600);
   await draw(<Replies replies={[{ id: '2' } as ThreadMessage, ...newest]} />);

@@ -76,8 +76,9 @@ export function useThreadScroll(
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
-    // Images that load later, edited texts and a new width of the panel change the height of the thread. If the thread
-    // was scrolled to its end, it is scrolled there again. Otherwise, the first visible row stays in place.
+    // Images that load later, edited texts and a new width of the panel change the height of the thread. A growing reply
+    // box covers its end. If the thread was scrolled to its end, it is scrolled there again. Otherwise, the first visible
+    // row stays in place.
     const sizes = new ResizeObserver(() => {
       const { current: first } = held;
       if (isAtEnd.current) stayAtEnd();
@@ -85,7 +86,7 @@ export function useThreadScroll(
       hold();
       if (seen.current) seen.current.height = element.scrollHeight;
     });
-    sizes.observe(content);
+    for (const resized of [element, content]) sizes.observe(resized);
     const menus = new MutationObserver(() => isBehind.current && stayAtEnd());
     menus.observe(content, { subtree: true, childList: true, attributeFilter: ['aria-expanded'] });
     return () => {
