@@ -260,6 +260,8 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
         const decayed = `signal decayed (confidence=${context.current.confidence})`;
         log('log', `[zozuri] toast auto-close: ${decayed} — false positive, resetting gate`);
         reset();
+        // The user may join a scheduled meeting late. Its call must then still be recorded automatically.
+        if (mode === 'auto') promptedUntil = 0;
         // The user may have turned off automatic captures while the toast was open, so this checks the setting again.
       } else if (mode === 'auto' && context.autoCaptureMode() === 'auto') {
         log('log', '[zozuri] toast auto-close: auto-capture mode=auto — opening panel');

@@ -116,6 +116,20 @@ test('when the call of a scheduled meeting begins, the user is not asked again w
   expect(started.manager.promptForMeeting()).toBe(false);
 });
 
+test.each([
+  ['is also recorded if the user joins it late', false, ['capture']],
+  ['is not recorded if the user has dismissed its toast', true, []],
+])('in mode "auto", a scheduled meeting %s', (_title, isDismissed, expected) => {
+  idleThenReady();
+  mode = 'auto';
+  started.manager.promptForMeeting();
+  if (isDismissed) dismiss();
+  vi.advanceTimersByTime(60_000);
+  see(90);
+  vi.advanceTimersByTime(15_000);
+  expect(started.takeHappened()).toEqual(expected);
+});
+
 const idle = { state: 'inactive', confidence: 0 };
 const lobby = { state: 'possibleCall', confidence: 50, matchedApp: 'chrome' };
 const chrome = { state: 'inCall', confidence: 90, matchedApp: 'chrome' };
