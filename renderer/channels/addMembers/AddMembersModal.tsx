@@ -85,8 +85,10 @@ function Search({ onImport, onCopy }: SearchProps) {
     },
     isUpToDate: searched === query.trim() && inProgress !== true,
     take() {
-      const first = rows.find(({ isTeamMember }) => !isTeamMember);
-      if (first) pick(first.value);
+      const [first] = rows;
+      // If the user has typed the name of a member, nobody is added. The next match would be somebody else, for example
+      // Joanne for "ann".
+      if (first && !first.isTeamMember) pick(first.value);
       return rows.length > 0;
     },
   });

@@ -7,6 +7,7 @@ import { AddMembersModal } from '../../channels/addMembers/AddMembersModal';
 import { initAddMembersModal } from '../../channels/addMembers/addMembers';
 import { channelsActions } from '../../channels/channelsSlice';
 import type { ImportResult } from '../../channels/memberImport/importOutcome';
+import { setTeamInfoTeamId, teamInfoActions } from '../../channels/teamInfo/teamInfoSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { addSelectedUser } from '../../modals/addMembersModal';
@@ -163,4 +164,27 @@ it('when the dialog for adding members is closed, asks before it discards the ch
   await pageForTest()(<AddMembersModal />);
   await act(async () => find('[data-testid=add-members-dialog] [aria-label="Close"]')?.click());
   expect(document.body.textContent).toContain('Discard changes?');
+});
+
+it('does not add another person when the user types the name of a member and presses Enter', async () => {
+  const users = [5, 6, 8].map((id, at) => ({ id, full_name: ['Ann', 'Joanne', 'Bob'][at] }));
+  vi.mocked(transactions.getRequest).mockImplementation(async (path) => ({
+    users: users.filter(({ full_name: name }) => path.includes('bob') === (name === 'Bob')),
+  }));
+  dispatch(setTeamInfoTeamId(5, true, null));
+  dispatch(teamInfoActions.membersLoaded([{ id: 5, memberId: 1, userRole: 'B', email: null }]));
+  dispatch(initAddMembersModal(5));
+  await pageForTest()(<AddMembersModal />);
+  const input = find<HTMLInputElement>('[data-testid=add-members-dialog] input');
+  for (const name of ['ann', 'bob']) {
+    await act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, name);
+      input?.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+    await act(async () => input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  }
+  await vi.waitFor(async () => {
+    await act(async () => {});
+    expect([...store.getState().modals.addMembersModal.selectedUsers.keys()]).toEqual([8]);
+  });
 });
