@@ -4,6 +4,7 @@ import { meetingRemoved } from '../aiNotepadSlice';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { listenForNoteEvents, type NoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { syncOutbox } from '../outbox/outboxMirror';
 
 /** Reloads a note, because others may have changed it. Does nothing while the user has unsaved changes. */
 export const reloadNote =
@@ -15,15 +16,19 @@ export const reloadNote =
   };
 
 const receive =
-  ({ type, id }: NoteEvent): AppThunk =>
-  (dispatch, getState) => {
-    if (type === 'note-changed') dispatch(reloadNote(id));
-    else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
+  ({ type, id }: NoteEvent): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (type === 'note-changed') {
+      // A note keeps its old text while the Redux store lists a change of it as unsent. This can be the change that the
+      // other window has just sent.
+      await dispatch(syncOutbox());
+      dispatch(reloadNote(id));
+    } else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
   };
 
 /**
  * Reloads or removes notes that were changed or deleted in another window, because each window has its own Redux store.
  */
 export const followOtherWindows = (): AppThunk => (dispatch) => {
-  listenForNoteEvents((event) => dispatch(receive(event)));
+  listenForNoteEvents((event) => void dispatch(receive(event)));
 };

@@ -10,7 +10,7 @@ import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as notices from '../../notifications/showWebNotification';
 import * as push from '../../realtime/pusher/notepadChannels';
-import { actionItemsLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { actionItemsLoaded, meetingSelected, meetingUpserted, outboxSynced } from '../aiNotepadSlice';
 import { isMeetingChannelLive } from '../meetingChannels';
 import {
   selectMeetingActionItems,
@@ -18,9 +18,11 @@ import {
   selectMeetingById,
   selectMyActionItems,
 } from '../notepadSelectors';
+import { outbox } from '../outbox/outbox';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
+import { followOtherWindows } from './followOtherWindows';
 import { loadAudioUrlAsync } from './loadAudioUrlAsync';
 import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from './meetingChannel';
 import { subscribeAiNotepadInbox } from './notepadInbox';
@@ -95,6 +97,19 @@ test('reloads the open note when a colleague has changed it', async () => {
   tell();
   await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>theirs</p>'));
   await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('Theirs'));
+});
+
+test('shows the text that the user has typed in the window of the note', async () => {
+  dispatch(followOtherWindows());
+  const unsent = { seq: 1, kind: 'note_save', meetingId: 5, payload: { base: '', html: '<p>typed</p>', sent: false } };
+  dispatch(outboxSynced({ entries: [unsent as never] }));
+  dispatch(meetingUpserted({ id: 5, notes_html: '<p>old</p>' }));
+  vi.spyOn(outbox, 'read').mockResolvedValue([{ ...unsent, payload: { ...unsent.payload, sent: true } } as never]);
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>typed</p>' }));
+  const noteWindow = new BroadcastChannel('dadizi-notepad-notes');
+  noteWindow.postMessage({ type: 'note-changed', id: '5', from: 'x' });
+  await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>typed</p>'));
+  noteWindow.close();
 });
 
 test('adds an action item that was assigned to the user to their list, and to the meeting’s list if that has been loaded', () => {
