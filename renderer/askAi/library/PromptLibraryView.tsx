@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { ExternalLink, LibraryBig } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
@@ -60,6 +60,8 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
   const { prompts, status, truncated, onUse, onRetry, onOpenInBrowser } = props;
   const [search, setSearch] = useState('');
   const [source, setSource] = useState<Source>('all');
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
   const shown = filterPrompts(prompts, source, search);
   const isWaiting = prompts.length === 0 && status === 'loading';
   const hasFailed = prompts.length === 0 && status === 'error';
@@ -67,6 +69,7 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
     <div className={styles.view}>
       <div className={styles.bar}>
         <SearchField
+          inputRef={field}
           value={search}
           placeholder={translator.__('ask_ai_prompts_search')}
           onChange={setSearch}

@@ -104,7 +104,7 @@ export const resumeAskAiThreadAsync =
     const choice = lastResumed;
     const { conversationId, transcriptStatus, status } = getState().askAi;
     if (id === conversationId) {
-      dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+      dispatch(askAiActions.askAiComposerFocusRequested());
       return transcriptStatus === 'error' ? dispatch(loadAskAiHistoryAsync(id)) : true;
     }
     if (status === 'streaming') {

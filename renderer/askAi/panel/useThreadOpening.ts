@@ -82,7 +82,8 @@ export function useThreadOpening(): ThreadOpening {
     generation.current += 1;
     setLocated(null);
     setHighlighted(false);
-    dispatch(askAiActions.askAiViewSet(view));
+    // The button that the user has clicked disappears together with the old view, so the question field gets the focus.
+    dispatch(view.kind === 'chat' ? askAiActions.askAiComposerFocusRequested() : askAiActions.askAiViewSet(view));
   }
   return {
     openingThreadId,

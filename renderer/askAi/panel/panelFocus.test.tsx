@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { askAiActions } from '../state/askAiSlice';
+import { AskAiPanel } from './AskAiPanel';
+
+const { dispatch } = store;
+
+it('always gives the focus to a text field when the view beside a chat changes', async () => {
+  vi.stubGlobal('fetch', vi.fn().mockRejectedValue(new TypeError('Failed to fetch')));
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', domain: 'a.test', currentUserId: 7, isLoggedIn: true }));
+  dispatch(askAiActions.askAiHistoryLoaded({ conversationId: 'c1', messages: [] }));
+  dispatch(
+    askAiActions.askAiThreadsLoaded([{ id: 'c1', title: 'Tents', active: true, messageCount: 0, updatedAt: null }]),
+  );
+  await pageForTest()(<AskAiPanel docked />);
+  const focusAfter = async (name: string) => {
+    const buttons = [...document.querySelectorAll('button')];
+    const button = buttons.find(({ title, textContent }) => title === name || textContent?.startsWith(name));
+    button?.focus();
+    await act(async () => button?.click());
+    return document.activeElement?.getAttribute('aria-label');
+  };
+  expect(await focusAfter('Conversation history')).toBe('Search conversations');
+  expect(await focusAfter('Back to the Ask AI chat')).toBe('Ask AI message');
+  expect(await focusAfter('Conversation history')).toBe('Search conversations');
+  expect(await focusAfter('Tents')).toBe('Ask AI message');
+  expect(await focusAfter('Start from a prompt in the library')).toBe('Search prompts');
+});
