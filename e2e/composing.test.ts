@@ -72,6 +72,12 @@ it('the user can write mentions, emoji, Japanese text and formatting', async () 
   await keys.press('Shift+ArrowLeft');
   await keys.press('Control+b');
   expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀\n**go**`);
+  await keys.press('End');
+  // The user can undo that they have deleted everything, also if the last line was empty.
+  for (const key of ['Shift+Enter', 'Control+a', 'Backspace']) await keys.press(key);
+  expect(await written()).toBe('');
+  await keys.press('Control+z');
+  expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀\n**go**`);
   // Cutting and pasting must keep the complete text with its mention.
   await keys.press('Control+a');
   await keys.press('Control+x');

@@ -59,12 +59,6 @@ export class EditableField implements RichTextInputHandle {
     this.settings.handleTextChange?.(this.getContent());
   }
 
-  /** Removes the <br> that Chromium leaves behind when everything is deleted. It would hide the placeholder. */
-  tidy(): void {
-    const { firstChild, lastChild } = this.element;
-    if (firstChild && firstChild === lastChild && firstChild.nodeName === 'BR') firstChild.remove();
-  }
-
   setContent = (html: string): void => {
     attempt('setContent', () => {
       this.element.innerHTML = groupLines(html);

@@ -1,5 +1,6 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
+import { restoreEmptyLine } from './emptyLine';
 import { revealCaret } from './revealCaret';
 import { contentBetween, withTouchedPills } from './touchedPills';
 
@@ -93,6 +94,7 @@ function write(html: string): void {
   const selection = getSelection();
   const input = getSelectionElement()?.closest<HTMLElement>('[contenteditable]');
   if (!selection?.rangeCount || !input) return;
+  restoreEmptyLine(input);
   const range = selection.getRangeAt(0);
   const whole = withTouchedPills(range);
   const before = contentBetween([whole.startContainer, whole.startOffset], [range.startContainer, range.startOffset]);

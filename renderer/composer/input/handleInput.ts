@@ -3,6 +3,7 @@ import { checkMentionTrigger } from '../mentions/mentionTrigger';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak, placeCaretAtEnd } from './caret';
 import type { EditableField } from './EditableField';
+import { removeEmptyLine, restoreEmptyLine } from './emptyLine';
 import { GROUP } from './groupLines';
 import { pasteText } from './handleClipboard';
 import { finishHistoryStep, repairAllMentions } from './repairMentionPill';
@@ -28,7 +29,7 @@ export function handleInput(
   lists: readonly InlineSuggestions[],
 ): void {
   attempt('handleDivChange', () => {
-    if (!isComposing) field.tidy();
+    if (!isComposing) removeEmptyLine(field.element);
     if (field.settings.isSuggestionsEnable) {
       if (inputType?.startsWith('history')) {
         finishHistoryStep(field.element, inputType);
@@ -59,5 +60,6 @@ export function handleBeforeInput(field: EditableField, event: InputEvent): void
       if (place) getSelection()?.collapse(place.startContainer, place.startOffset);
       pasteText(field, event.dataTransfer);
     } else if (inputType.startsWith('format')) event.preventDefault();
+    else if (/^(?:insert|history)/.test(inputType)) restoreEmptyLine(field.element);
   });
 }
