@@ -309,6 +309,9 @@ test('after the page is reloaded, the recording continues with its typed notes a
   await signIn();
   host.handlers.stop = stop as () => unknown;
   expect(recording()).toMatchObject({ noteId, phase: 'recording', startedAt: 1000, segments: [{ text: 'one' }] });
+  // The host sends this event when only the transcription has failed.
+  host.tell('onCaptureStop');
+  expect(getState().aiNotepad.zozuri.captureActive).toBe(true);
   host.end();
   host.handOver('one two');
   await quiet();

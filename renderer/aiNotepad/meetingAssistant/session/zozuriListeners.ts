@@ -153,8 +153,9 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     ),
     zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
     zozuri.onCaptureStop(() => {
-      // The host also sends `captureStop` when the transcription fails to start. The capture itself then continues.
-      if (host?.recording) return;
+      // The host also sends `captureStop` when the transcription fails to start. The capture itself then continues. At
+      // the end of a capture, the host sends the new state first.
+      if (host?.recording !== false) return;
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());
     }),
