@@ -321,7 +321,8 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     },
     promptForMeeting({ suppressDetectionMs = PROMPT_SPAN_MS } = {}) {
       const isBusy = context.capture.state.stats.active || context.surface.isOpen();
-      if (!state.isLoggedIn || isBusy || context.autoCaptureMode() === 'off') return false;
+      // With `awaitDrop`, the user has joined the call early and already decided not to record it.
+      if (!state.isLoggedIn || isBusy || state.awaitDrop || context.autoCaptureMode() === 'off') return false;
       const span = Number.isFinite(suppressDetectionMs) ? Math.max(0, Number(suppressDetectionMs)) : 0;
       promptedUntil = Date.now() + Math.min(span, LONGEST_PROMPT_SPAN_MS);
       keepToastUntil = Date.now() + PROMPT_KEPT_MS;

@@ -130,6 +130,15 @@ test.each([
   expect(started.takeHappened()).toEqual(expected);
 });
 
+test('when the user joins a scheduled meeting early and dismisses the toast, it does not appear again when the meeting begins', () => {
+  idleThenReady();
+  expect(see(90)).toEqual(['toast']);
+  dismiss();
+  expect([started.manager.promptForMeeting(), see(90)]).toEqual([false, []]);
+  see(0);
+  expect(started.manager.promptForMeeting()).toBe(true);
+});
+
 const idle = { state: 'inactive', confidence: 0 };
 const lobby = { state: 'possibleCall', confidence: 50, matchedApp: 'chrome' };
 const chrome = { state: 'inCall', confidence: 90, matchedApp: 'chrome' };
