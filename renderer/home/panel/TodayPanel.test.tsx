@@ -124,6 +124,22 @@ it('a key press approves only the focused request, not the one that takes its pl
   expect([decisions().at(-1), focused()]).toEqual([[3, 'reject', ''], 'Request 1']);
 });
 
+it('does not approve a request when the user types a reason, but the D key had no effect', async () => {
+  await showToday();
+  let respond = (_response: object) => {};
+  decide.mockImplementationOnce(() => new Promise((resolve) => (respond = resolve)));
+  act(() => row('Request 1')?.focus());
+  await press('a');
+  act(() => row('Request 2')?.focus());
+  await press('d');
+  respond({});
+  for (const letter of 'unclear') {
+    await pass(200);
+    await press(letter);
+  }
+  expect(decisions()).toEqual([[1, 'approve', '']]);
+});
+
 it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());

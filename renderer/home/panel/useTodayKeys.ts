@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useMemo, useState } from 'react';
+import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { isWithin } from '../../../common/isWithin';
 import { useRovingRows } from '../../foundation/controls/useRovingRows';
 import type { Verdict } from '../actions/todayActions';
 import type { DecisionRequest } from '../homeSchemas';
@@ -7,6 +8,12 @@ import { SNOOZE_HOURS } from '../rules/todayPresets';
 import type { TodayPanelProps } from './TodayPanel';
 
 const FIELDS = 'input, textarea, select, [contenteditable="true"]';
+/**
+ * Milliseconds. A letter that follows another one this quickly is part of a word, not a command. For example, the D key
+ * has no effect while another decision is being sent. If the user already types the reason, the letter A must not
+ * approve the request.
+ */
+const TYPING_MS = 600;
 
 interface TodayKeysOptions extends Pick<TodayPanelProps, 'state' | 'online' | 'busy' | 'snooze'> {
   decideOrAsk: (request: DecisionRequest, verdict: Verdict) => void;
@@ -20,6 +27,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts of Today contain rows
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
+  const typedAt = useRef(0);
 
   function act(rowKey: string, letter: string): void {
     const request = attention.data?.waiting_on_you?.to_decide.items.find((row) => requestRowKey(row) === rowKey);
@@ -37,7 +45,9 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     if (isOther || event.repeat) return;
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');
-    if (rowKey && online && !busy) act(rowKey, event.key.toLowerCase());
+    const isTyping = isWithin(TYPING_MS, typedAt.current);
+    if (event.key.length === 1) typedAt.current = Date.now();
+    if (rowKey && online && !busy && !isTyping) act(rowKey, event.key.toLowerCase());
   }
 
   return { rowKeys, isHintShown, toggleHint, tabIndexFor, listProps: { ...listProps, onKeyDown } };
