@@ -10,12 +10,13 @@ import type { AskAiMessageProps } from './AskAiMessage';
 import styles from './AskAiMessage.module.css';
 import { agentDisplayName } from './agentDisplayName';
 import { ProvenanceBadges } from './ProvenanceBadges';
+import { plainExcerpt } from './plainExcerpt';
 
 const messagePath = ({ roomId, messageId }: Citation) =>
   `/apps/chat/rooms/${roomId}?message=${messageId}#message-${messageId}`;
 
 const toCopySource = (citation: Citation) => ({
-  title: citation.text || translator.__('ask_ai_chat_source'),
+  title: plainExcerpt(citation.text) || translator.__('ask_ai_chat_source'),
   href: messagePath(citation),
 });
 

@@ -69,8 +69,13 @@ it('removes the Markdown characters from the excerpt of a source, but keeps the 
     { title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n- _Shop_ page\n## 2. 5. **Stores**' },
   ];
   const citations = [{ roomId: 1, messageId: 2, text: '## 3. **Tents**' }];
-  const { page } = await show({ provenance: { sources }, citations });
+  const onShare = vi.fn();
+  const { page } = await show({ provenance: { sources }, citations }, { onShare });
   expect(page.querySelector('[title="3. Tents"]')?.textContent).toBe('3. Tents');
+  await act(async () =>
+    [...page.querySelectorAll('button')].find((each) => each.textContent === 'Share to chat')?.click(),
+  );
+  expect(onShare.mock.calls[0]?.[0].text).toContain('• 3. Tents');
   expect(page.querySelector('section article p')?.textContent).toBe(
     '1. Photos by Wednesday\n\n- Shop page\n2. 5. Stores',
   );
