@@ -146,6 +146,7 @@ it('copied text keeps its line breaks and formatting, but not the styles of the 
 
 it('keeps drafts when the user opens another chat or reloads the page', async () => {
   await page.keyboard.type('for the first');
+  await page.keyboard.press('Shift+Enter');
   await openRoom('second');
   await page.keyboard.type('for the second');
   await page.evaluate(() => location.reload());
@@ -155,4 +156,10 @@ it('keeps drafts when the user opens another chat or reloads the page', async ()
   await expect.poll(written).toBe('for the second');
   await openRoom('first');
   await expect.poll(written).toBe('for the first');
+  // The user continues in the empty last line, with an input method that replaces the typed letters.
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.imeSetComposition', { text: 'n', selectionStart: 1, selectionEnd: 1 });
+  await session.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  await session.send('Input.insertText', { text: 'に' });
+  expect(await written()).toBe('for the first\nに');
 });

@@ -1,5 +1,6 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
+import { selectNode } from './caretInPill';
 import { restoreEmptyLine } from './emptyLine';
 import { revealCaret } from './revealCaret';
 import { contentBetween, withTouchedPills } from './touchedPills';
@@ -52,6 +53,13 @@ export function placeCaretAtEnd(element: HTMLElement): void {
     const selection = getSelection();
     selection?.selectAllChildren(element);
     selection?.collapseToEnd();
+    let last: Node = element;
+    while (last.lastChild) last = last.lastChild;
+    if (last.nodeName !== 'BR') return;
+    // The caret looks the same on both sides of this <br>. But behind it, an input method would leave the first letter
+    // of a Japanese word in the text.
+    selectNode(last);
+    selection?.collapseToStart();
   });
 }
 
