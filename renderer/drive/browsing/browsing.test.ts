@@ -96,6 +96,21 @@ describe('browsing the folders of a drive', () => {
     expect(selectDrivePage(drive())?.items[1]?.name).toBe('On 4');
   });
 
+  it('when a colleague deletes a file, the next page misses none of the other files', async () => {
+    const files = ['1', '2', '3', '4', '5', '6'].map((id) => aDriveItem(id));
+    handlers['/drives/1/items'] = (query) => {
+      const page = Number(query.get('page'));
+      const pagination = { page, total_pages: Math.ceil(files.length / 2), total_count: files.length };
+      return { items: files.slice(2 * page - 2, 2 * page), pagination };
+    };
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    files.shift();
+    await dispatch(loadDriveLocationAsync(2));
+    await dispatch(loadDriveLocationAsync(3));
+    expect(shown()).toEqual(['2', '3', '4', '5', '6']);
+    expect(asked.map((name) => name.replace('/drives/1/items ', ''))).toEqual(['1', '2', '1', '2', '3']);
+  });
+
   it('shows the path to the open folder as breadcrumbs', async () => {
     handlers['/drives/1/items'] = handlers['/search'] = () => aDrivePage([]);
     await dispatch(openFolderAsync('1', null, 'My Drive'));

@@ -66,6 +66,10 @@ export const loadDriveLocationAsync =
       const whole = last ? { ...last, items: latestItems([first, ...others].flatMap(({ items }) => items)) } : first;
       dispatch(driveActions.pageLoaded({ account, requestId, key, page: whole, replace: page === 1 }));
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
+      // If files were deleted since the earlier pages were loaded, the remaining files have moved up. Some of them are
+      // then on none of the loaded pages.
+      else if (first.pagination.total_count < (shown?.pagination.total_count ?? 0))
+        await dispatch(loadDriveLocationAsync());
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);
       // Waits for the cache. Otherwise, cached files could appear after `listFailed`, although access was denied.
