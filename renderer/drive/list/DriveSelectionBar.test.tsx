@@ -29,3 +29,9 @@ it.each([
     expect(download.mock.calls[0]?.[0].map(({ id }) => id)).toEqual(expected);
   },
 );
+
+it('doesn’t count a selected file that was deleted meanwhile', async () => {
+  const state = { ...initialDriveState(), selected: ['1', '2', 'deleted'] };
+  await pageForTest()(<DriveSelectionBar model={testPanelModel({ state, page: aDrivePage(items) })} />);
+  expect(document.body.textContent).toContain('2 selected');
+});

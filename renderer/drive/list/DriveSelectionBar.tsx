@@ -22,9 +22,9 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
     return items.filter(({ id }) => ids.has(id));
   }, [items, selected]);
   const [first] = chosen;
-  const isFolder = selected.length === 1 && first?.kind === 'folder' && !first.deleted_at;
+  const isFolder = first?.kind === 'folder' && !first.deleted_at;
   if (!isDesktopBuild) return null;
-  if (selected.length < 2 && !(zipEnabled && isFolder)) return null;
+  if (chosen.length < 2 && !(zipEnabled && isFolder)) return null;
 
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
@@ -34,7 +34,7 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">
-      <strong>{translateFormat('drive_selected_count', { count: selected.length })}</strong>
+      <strong>{translateFormat('drive_selected_count', { count: chosen.length })}</strong>
       <Button
         size="xs"
         disabled={!online || downloadable.length === 0}
