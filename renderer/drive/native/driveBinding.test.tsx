@@ -129,6 +129,9 @@ it('shows only uploads of the signed-in account, and reloads the listing when on
     ['a', 'b', 'c', 'd'].map((id) => `${id}complete`),
   );
   expect(listings()).toBe(2);
+  // The drive's settings are refreshed meanwhile, which signs the account in to the host again.
+  store.dispatch(driveActions.configLoaded({ account: TEST_ACCOUNT, config: aDriveConfig() }));
+  await vi.waitFor(() => expect(channels()).toEqual(['drive:session', 'drive:session']));
   slow.resolve(aDrivePage([]));
   await vi.waitFor(() => expect(listings()).toBe(3));
 });

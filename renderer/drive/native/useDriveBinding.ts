@@ -113,9 +113,7 @@ export function useDriveBinding(): void {
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
     // While a large folder is being uploaded, the host sends a report for every few files. The listing must not be
     // reloaded for each report.
-    const listAnew = oneAfterTheOther(async () => {
-      if (!hasEnded) await dispatch(loadDriveLocationAsync());
-    });
+    const listAnew = oneAfterTheOther(() => dispatch(loadDriveLocationAsync()));
     const show = (snapshot: DriveSnapshot) => {
       const isListOld = dispatch((_dispatch, getState) => hasArrivedIn(getState().drive, snapshot.transfers));
       dispatch(driveActions.nativeChanged(snapshot));
