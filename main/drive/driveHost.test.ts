@@ -304,6 +304,15 @@ describe('drive files that are edited on this computer', () => {
     rmSync(lock);
   });
 
+  it('a drive file can be edited again after the user has deleted its working copy in another program', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    rmSync(openedPath());
+    await edit();
+    expect(readFileSync(openedPath(), 'utf8')).toBe('first');
+  });
+
   it('a document that the user has saved under another name beside a working copy is kept when the copy is deleted', async () => {
     await bind();
     offer('é.txt', 'first');

@@ -143,19 +143,21 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Returns the working copy of a file. Downloads the file if there is no copy, or if the copy is outdated but neither
-   * changed nor open in a program.
+   * Returns the working copy of a file. Downloads the file if there is no copy, if the user has deleted or moved the
+   * copy, or if it is outdated but neither changed nor open in a program.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;
     if (!isEditableName(version.name)) throw new Error('This file type cannot be opened for local editing.');
     const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId && !copy.replacedAt);
     if (!existing) return this.download(version, mostBytes);
-    if (existing.baseVersionId === versionId || existing.status === 'uploading') return existing;
-    await this.inspect(existing);
-    if (await this.isInUse(existing)) {
-      await this.mark(existing.id, 'conflict', hostTranslator.__('drive_host_copy_outdated'));
-      return existing;
+    if (await isOrdinary(existing).catch((error) => !isFileMissing(error))) {
+      if (existing.baseVersionId === versionId || existing.status === 'uploading') return existing;
+      await this.inspect(existing);
+      if (await this.isInUse(existing)) {
+        await this.mark(existing.id, 'conflict', hostTranslator.__('drive_host_copy_outdated'));
+        return existing;
+      }
     }
     const newest = await this.download(version, mostBytes);
     existing.replacedAt = Date.now();
