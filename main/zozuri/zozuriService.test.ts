@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getSidecarPaths } from '../../packages/zozuri-lib/main/getSidecarPaths';
+import { setSignedInUser } from '../signedInUserKey';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
@@ -83,6 +84,15 @@ test('forgets at the sign-out which meeting the user has next, so that the next 
   expect(zozuriState.meetingContext?.title).toBe('Salaries');
   await fromPage(main, 'zozuri:userLoggedOut');
   expect(zozuriState.meetingContext).toBeNull();
+});
+
+test('a recording ends when the user signs out right after the page was reloaded', async () => {
+  setSignedInUser('acme|7');
+  await fromPage(main, 'zozuri:start', {});
+  await fromPage(main, 'zozuri:userLoggedIn');
+  await fromPage(main, 'zozuri:capture-start');
+  setSignedInUser(null);
+  expect(getZozuriCaptureState()?.recording).toBe(false);
 });
 
 test('the host asks the page for a ticket for cloud transcription, and stops waiting after eight seconds', async () => {

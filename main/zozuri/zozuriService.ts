@@ -6,6 +6,7 @@ import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureState, CaptureSurface } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+import { onSignedInUserChange } from '../signedInUserKey';
 import {
   fixTargetFor,
   installCaptureSettingsHandlers,
@@ -94,13 +95,17 @@ function installLifeHandlers(): void {
     manager()?.setLoggedIn(true);
     setMeetingReceiver(sender);
   });
-  onPageMessage(channels.userLoggedOut, nothing, () => {
-    hostLog.info(`[zozuri] userLoggedOut — closing capture/toast gate (agent=${!!manager()})`);
-    discardPendingMeetings();
-    manager()?.setLoggedIn(false);
-    zozuriState.engine = null;
-    zozuriState.meetingContext = null;
-  });
+  onPageMessage(channels.userLoggedOut, nothing, forgetUser);
+  // A page that was just reloaded doesn't send `userLoggedOut`, because its part of the assistant hasn't started yet.
+  onSignedInUserChange((person) => person === null && forgetUser());
+}
+
+function forgetUser(): void {
+  hostLog.info(`[zozuri] userLoggedOut — closing capture/toast gate (agent=${!!manager()})`);
+  discardPendingMeetings();
+  manager()?.setLoggedIn(false);
+  zozuriState.engine = null;
+  zozuriState.meetingContext = null;
 }
 
 function installSettingHandlers(): void {
