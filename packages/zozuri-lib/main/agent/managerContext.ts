@@ -91,6 +91,10 @@ export interface DetectionGate {
      */
     awaitDrop: boolean;
     lowCount: number;
+    /**
+     * Until this time, a detected call opens no toast, because the user was already asked about the scheduled meeting.
+     */
+    promptedUntil: number;
     /** Name of the app in which the last call was detected, in lower case. */
     lastMatchedApp: string;
   };

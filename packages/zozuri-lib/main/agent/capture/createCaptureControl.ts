@@ -194,6 +194,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     // record it.
     const isNextCall = context.callEnd.state.isHandled && gate.callActive;
     gate.lowCount = 0;
+    // If a scheduled meeting was recorded and ends early, the next call is a different one.
+    gate.promptedUntil = 0;
     gate.awaitDrop = confidence >= HIGH_CONFIDENCE && !isNextCall;
     if (!gate.awaitDrop) {
       gate.gateShown = false;

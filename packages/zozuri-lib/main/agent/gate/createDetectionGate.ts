@@ -37,6 +37,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     callActive: false,
     awaitDrop: false,
     lowCount: 0,
+    promptedUntil: 0,
     lastMatchedApp: '',
   };
   /** What the program that detects calls has reported since its last start. */
@@ -45,10 +46,6 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
-  /**
-   * Until this time, a detected call opens no toast, because the user was already asked about the scheduled meeting.
-   */
-  let promptedUntil = 0;
   let keepToastUntil = 0;
   let lastChangeKey = '';
   let cooldownEnd = firstLaunchCooldownEnd(context.platform);
@@ -202,7 +199,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     if (confidence < OPEN_CONFIDENCE) return;
     const isBlocked = dismissCooldown || awaitDrop || callActive;
     if (!gateShown) {
-      if (!isBlocked) open('gate OPENING', Date.now() < promptedUntil);
+      if (!isBlocked) open('gate OPENING', Date.now() < state.promptedUntil);
     } else if (!surface.isOpen() && !toast.state.autoCloseTimer && !toast.isOpen()) {
       log('log', '[zozuri] gate re-arming (panel not open, no toast active)');
       state.gateShown = false;
@@ -261,7 +258,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
         log('log', `[zozuri] toast auto-close: ${decayed} — false positive, resetting gate`);
         reset();
         // The user may join a scheduled meeting late. Its call must then still be recorded automatically.
-        if (mode === 'auto') promptedUntil = 0;
+        if (mode === 'auto') state.promptedUntil = 0;
         // The user may have turned off automatic captures while the toast was open, so this checks the setting again.
       } else if (mode === 'auto' && context.autoCaptureMode() === 'auto') {
         log('log', '[zozuri] toast auto-close: auto-capture mode=auto — opening panel');
@@ -324,7 +321,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       // With `awaitDrop`, the user has joined the call early and already decided not to record it.
       if (!state.isLoggedIn || isBusy || state.awaitDrop || context.autoCaptureMode() === 'off') return false;
       const span = Number.isFinite(suppressDetectionMs) ? Math.max(0, Number(suppressDetectionMs)) : 0;
-      promptedUntil = Date.now() + Math.min(span, LONGEST_PROMPT_SPAN_MS);
+      state.promptedUntil = Date.now() + Math.min(span, LONGEST_PROMPT_SPAN_MS);
       keepToastUntil = Date.now() + PROMPT_KEPT_MS;
       state.gateShown = true;
       log('log', '[zozuri] host prompt for a scheduled meeting — showing the toast');

@@ -162,7 +162,9 @@ test.each([
   started.manager.stop();
   started = startTestManager({ panelEnabled: false, callEndAction: 'ask', createCapture: createCaptureControl });
   started.manager.setLoggedIn(true);
+  started.manager.promptForMeeting();
   started.manager.startCapture();
+  started.takeHappened();
   for (const step of steps) {
     if (typeof step === 'string') void started.manager.finishCapture();
     else started.context.gate.handleAgentUpdate(step);
