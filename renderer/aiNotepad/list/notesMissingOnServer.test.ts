@@ -88,7 +88,7 @@ it('a deleted note appears in the trash, even if the user has opened the trash b
   const remove = vi.spyOn(service, 'deleteMeeting').mockImplementation(
     () =>
       new Promise((resolve) => {
-        respond = resolve;
+        respond = () => resolve(undefined);
       }),
   );
   const deleting = dispatch(deleteMeetingAsync(8));
