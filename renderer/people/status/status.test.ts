@@ -57,6 +57,17 @@ it('splits the request for the statuses of many people, and retries a part that 
   expect(asked.mock.calls.slice(3).map(([, ids]) => [ids.length, ids[0]])).toEqual([[200, 300]]);
 });
 
+it('requests no status again if the server refuses it, for example because the user has no access to the chat', async () => {
+  for (const spy of [asked, read]) spy.mockRestore();
+  const refusal = { error: { code: 'forbidden', message: 'No chat' } };
+  const request = vi.fn(async () => new Response(JSON.stringify(refusal), { status: 403 }));
+  vi.stubGlobal('fetch', request);
+  void store.dispatch(loadOwnStatus());
+  store.dispatch(wantStatuses([1, 2]));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(request).toHaveBeenCalledTimes(2);
+});
+
 it('clears a status when it ends, but still shows that the person is out of the office', async () => {
   const status = { emoji: '☕', text: 'Break', expires_at: inMs(1000), dnd: false, out_of_office: false };
   const statuses = [

@@ -60,7 +60,8 @@ export function searchUsers(
   return ask(token, 'GET', chatV1.usersSearch + query, userSearchSchema, { cancel });
 }
 
-export const getOwnStatus = (token: Token) => ask(token, 'GET', chatV1.status, statusResponseSchema);
+export const getOwnStatus = (token: Token) =>
+  ask(token, 'GET', chatV1.status, statusResponseSchema, { preserveHttpStatus: true });
 
 export interface NewStatus {
   emoji?: string | null;
@@ -95,7 +96,8 @@ export const clearOwnStatus = (token: Token) => ask(token, 'DELETE', chatV1.stat
 export async function listUserStatuses(token: Token, userIds: readonly Id[]) {
   const ids = userIds.map(Number).filter(isId).slice(0, MAX_STATUS_USER_IDS);
   if (ids.length === 0) return { statuses: [] as UserStatusPayload[] };
-  return ask(token, 'GET', `${chatV1.usersStatuses}?ids=${ids.join(',')}`, userStatusesSchema);
+  const path = `${chatV1.usersStatuses}?ids=${ids.join(',')}`;
+  return ask(token, 'GET', path, userStatusesSchema, { preserveHttpStatus: true });
 }
 
 export const getRoomOnShift = (token: Token, room: Id) =>
