@@ -59,8 +59,11 @@ export const askAiChatVerb =
       void dispatch(sendAskAiQuestionAsync(asked, { chatVerb }));
       return;
     }
-    const beingAnswered = messages.findLast(({ partial }) => partial)?.chatVerb;
-    if (sameChatVerb(beingAnswered, chatVerb) || sameChatVerb(heldChatVerb?.chatVerb, chatVerb)) return;
+    const lastQuestion = messages.findLast(({ role }) => role === 'user');
+    // A question in the user's own words must not get lost, even if it is about the same chat.
+    const isAsked = lastQuestion?.content === asked && sameChatVerb(lastQuestion.chatVerb, chatVerb);
+    const isHeld = heldChatVerb?.question === asked && sameChatVerb(heldChatVerb.chatVerb, chatVerb);
+    if ((isStreaming && isAsked) || isHeld) return;
     dispatch(askAiActions.askAiChatVerbHeld({ question: asked, chatVerb }));
     showToast(isStreaming ? 'ask_ai_verb_busy' : 'ask_ai_verb_busy_opening', 'info');
   };

@@ -8,6 +8,7 @@ import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import { ensureAskAiCable } from './askAiCable';
+import { askAiChatVerb } from './askAiChatVerb';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
 import { sendAskAiQuestionAsync } from './sendAskAiQuestionAsync';
 
@@ -195,6 +196,22 @@ it('loads the earlier messages of a conversation even if the user has to retry a
   void store.dispatch(retryAskAiTurnAsync());
   await pass(10_000);
   expect(askAi().messages).toHaveLength(4);
+});
+
+it('while the assistant summarises a chat, saves another question about this chat for later, but not the same one', async () => {
+  await Promise.all([store.dispatch(hydrateAskAi()), pass(100)]);
+  const roomId = [...page.tenant.company.rooms.keys()][0] ?? 0;
+  const summarize = (question: string) =>
+    store.dispatch(askAiChatVerb({ verb: 'summarize', roomId, threadRootId: null, question }));
+  summarize('A recap of the posters');
+  await pass(100);
+  summarize('A recap of the posters');
+  expect(askAi().heldChatVerb).toBeNull();
+  summarize('A recap of the tent');
+  expect(askAi()).toMatchObject({
+    seedDraft: 'A recap of the tent',
+    heldChatVerb: { question: 'A recap of the tent' },
+  });
 });
 
 it('shows an answer that was requested before the page was reloaded', async () => {
