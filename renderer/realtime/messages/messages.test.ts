@@ -131,6 +131,7 @@ describe('the unread count of a chat', () => {
     ['uses the count in the event', { unread_count: 3 }, {}, 3],
     ['ignores the count while the user is looking at the chat', { unread_count: 3 }, { isOpen: true }, 2],
     ['accepts a count of 0 while the user is looking at the chat', { unread_count: 0 }, { isOpen: true }, 0],
+    ['ignores the count in a late event after a newer message', { unread_count: 1 }, { lastMsgId: '5_1_78' }, 2],
     ['adds one if the event contains no count', {}, {}, 3],
     ['does not count the user’s own message from another device', { user_id: ME }, {}, 2],
     ['does not count a message that the chat list already includes', {}, { lastMsgId: '5_1_77' }, 2],

@@ -25,12 +25,13 @@ interface Arrival {
 }
 
 /**
- * Returns the chat's new unread count, or null if it doesn't change. If the event contains no count, adds 1 for an
- * unread message that the old count doesn't include.
+ * Returns the chat's new unread count, or null if it doesn't change. The count in a late event is ignored if a newer
+ * message has already arrived. If the event contains no count, adds 1 for an unread message that the old count doesn't
+ * include.
  */
 function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
   const { unread_count: count } = payload;
-  if (typeof count === 'number') return isFocused && count > 0 ? null : count;
+  if (typeof count === 'number') return isOvertaken(chat, message) || (isFocused && count > 0) ? null : count;
   const isUncounted = kind === 'new' && !isSelf && !isFocused && !isCountedIn(chat, message);
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
@@ -117,7 +118,7 @@ export const updateChatRow =
     // A newer message has arrived first, for example the user's own. So it is unknown whether this one was counted.
     if (isAsking && !asked) dispatch(rereadRoomListFields(chat.teamId, { important: true }));
     const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
-    const replied = counted?.isUnread && !isSelf && isReplyToUser ? { hasReplyToMe: true } : null;
+    const replied = (counted ?? chat).isUnread && !isSelf && isReplyToUser ? { hasReplyToMe: true } : null;
     Object.assign(changes, counted, asked, replied);
     // A room list that is still loading may not include this message yet, so these values will also be applied to the
     // loaded list.
