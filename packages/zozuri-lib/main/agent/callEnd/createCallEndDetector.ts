@@ -160,8 +160,9 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     if (!mayEnd()) return;
     state.isHandled = true;
     context.gate.state.callActive = false;
-    // If the agent still reports the same call, this is not the next one.
-    context.gate.state.awaitDrop = context.current.confidence >= HIGH_CONFIDENCE;
+    // If the agent still reports a call in the same app, this is not the next one.
+    const { confidence, matchedApp } = context.current;
+    context.gate.state.awaitDrop = confidence >= HIGH_CONFIDENCE && matchedApp.toLowerCase() === app;
     if (options.callEndAction === 'ask') {
       suggestCallEnd(app, detail);
       return;

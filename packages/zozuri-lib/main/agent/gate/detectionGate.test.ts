@@ -156,6 +156,11 @@ test.each([
     [idle, idle, chrome, idle, 'stop', lobby, chrome],
     1,
   ],
+  [
+    'the next call, which begins in another app at the moment when the last one ends',
+    [zoom, chrome, 'stop', chrome],
+    1,
+  ],
   ['not the same call again', [zoom, 'stop', zoom, zoom], 0],
   ['not the same call again if it only seemed to have ended', [zoom, unclear, unclear, 'stop', unclear], 0],
 ])('when a recording is stopped, the app offers to record %s', (_title, steps, toasts) => {
