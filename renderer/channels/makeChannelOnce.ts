@@ -25,6 +25,8 @@ const wordsOf = (name: unknown): string[] =>
  */
 const plain = (name: unknown): string => wordsOf(name).join('-');
 
+export const isSameChannelName = (one: unknown, other: unknown): boolean => plain(one) === plain(other);
+
 const longest = (words: readonly string[]): string =>
   words.reduce((one, other) => (other.length > one.length ? other : one), '');
 
@@ -62,7 +64,7 @@ export const makeChannelOnce =
     const find = async (before: ReadonlySet<number | null>, isIt: (room: Payload) => boolean = () => true) => {
       const { rooms } = requireResponse(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
       const room = (rooms as readonly Payload[]).find(
-        (each) => plain(each.name) === plain(name) && !before.has(toWholeNumber(each.id)) && isIt(each),
+        (each) => isSameChannelName(each.name, name) && !before.has(toWholeNumber(each.id)) && isIt(each),
       );
       if (!room || (isPublic !== undefined && flag(room.is_public) !== isPublic)) return null;
       return (await hasThosePeople(Number(room.id))) ? { room } : null;

@@ -1,3 +1,4 @@
+import { isSameChannelName } from '../../channels/makeChannelOnce';
 import { changeRoom } from '../../channels/updateKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { reloadHistoryAfterChange } from '../../conversation/history/reloadHistory';
@@ -66,7 +67,7 @@ export const renameChannelAsync =
           () => chatService.updateRoomDetails(token, roomId, { name }),
           async () => {
             const room = requireResponse(await chatService.getRoom(token, roomId));
-            return room.name === name ? { room } : null;
+            return isSameChannelName(room.name, name) ? { room } : null;
           },
         ),
       );

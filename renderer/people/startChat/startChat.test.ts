@@ -10,7 +10,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { transactions } from '../../server/transactions';
 import { createConversationAsync, type StartChatRequest } from './createConversationAsync';
-import { editGroupAsync } from './editGroup';
+import { editGroupAsync, renameChannelAsync } from './editGroup';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
 import { initgroupChatEditModal, toggleStartChatModal } from './startChatDialogs';
 import { toStartChatRequest } from './toStartChatRequest';
@@ -163,4 +163,11 @@ it('if the response is lost, finds the new channel instead of creating a second 
   vi.useRealTimers();
   expect([post.mock.calls.length, refused.mock.calls]).toEqual([1, []]);
   expect(getState().navigation.selectedChatId).toBe('G91');
+});
+
+it('shows no error when a channel was renamed, but the response was lost and the server has changed the name', async () => {
+  vi.spyOn(transactions, 'patchRequest').mockRejectedValue({ status: 502 });
+  respondToReads({ '/rooms/5': { room: { id: 5, room_type: 'channel', name: 'store-412-team' } } });
+  expect(await dispatch(renameChannelAsync(5, 'Store 412 Team'))).toBeNull();
+  expect(await dispatch(renameChannelAsync(5, 'Store 413 Team'))).not.toBeNull();
 });
