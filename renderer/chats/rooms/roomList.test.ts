@@ -183,7 +183,7 @@ it.each(['is shown', 'is being loaded'])(
       dispatch(rereadRoomListFields(2, { mentions: true }));
     }
     await dispatch(announce('messageEdited', { roomId: 2, serverId: 2, body: 'Nobody' }));
-    await vi.advanceTimersByTimeAsync(0);
+    await vi.advanceTimersByTimeAsync(100);
     expect(getState().chats.byId.get('G2')?.hasSelfMention).toBe(false);
   },
 );

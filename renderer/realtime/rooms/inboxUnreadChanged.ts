@@ -4,10 +4,8 @@ import { isRoomNotLoaded } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { hasAckableMessages } from '../../chats/store/unreadRules';
 import { showUnread } from '../../chats/store/unreadState';
-import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { randomDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
 
 import type { Chat } from '../../server/chatAdapters/records';
@@ -21,7 +19,7 @@ import {
 import { announce } from '../featureHooks';
 import { plainMessageText } from '../messages/plainMessageText';
 import { eventRoomId } from './eventIds';
-import { recheckMention, refreshRoom, rereadRoomListFields } from './refreshRoom';
+import { loadAfterRoomEvent, recheckMention, refreshRoom, rereadRoomListFields } from './refreshRoom';
 
 const READ_RECEIPT_TYPES = ['r', 'd', 'read_receipt'];
 
@@ -55,16 +53,15 @@ const takeLastMessage =
   };
 
 /**
- * Called when a message was changed or deleted. If it was deleted, the user may not have confirmed it yet, so the number
- * of unconfirmed messages is loaded again. While the last message stays the same, a message was probably edited. This is
- * loaded later then, because thousands of members of a large channel would do so at the same time.
+ * Called when a message was changed or deleted. The user may not have read or confirmed a deleted message yet, so the
+ * numbers of such messages are loaded again.
  */
-const recheckImportant =
-  ({ teamId, lastMsgCreatedAt }: Chat): AppThunk =>
+const reloadCounts =
+  (roomId: string | number): AppThunk =>
   (dispatch, getState) => {
-    const load = () => void dispatch(rereadRoomListFields(teamId, { important: true }));
-    if (findChatByRoomId(getState(), teamId)?.lastMsgCreatedAt !== lastMsgCreatedAt) load();
-    else startSessionTimer(`important messages of room ${teamId}`, randomDelaySeconds() * 1000, load);
+    void dispatch(announce('roomRecounted', { roomId }));
+    if (hasAckableMessages(findChatByRoomId(getState(), roomId)))
+      void dispatch(rereadRoomListFields(roomId, { important: true }));
   };
 
 /**
@@ -83,7 +80,7 @@ export const inboxUnreadChanged =
     const chat = findChatByRoomId(state, roomId);
     const hadMention = isCleared && Boolean(chat?.hasSelfMention);
     if (isCleared) dispatch(announce('roomMarkedRead', { roomId }));
-    if (isRecount) dispatch(announce('roomRecounted', { roomId }));
+    if (isRecount) dispatch(loadAfterRoomEvent(roomId, 'counts', reloadCounts(roomId)));
     if (!chat || isRoomNotLoaded(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
       // A room list that is still loading may contain this room with its old unread count. The count is therefore
@@ -92,7 +89,6 @@ export const inboxUnreadChanged =
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
-    if (isRecount && hasAckableMessages(chat)) dispatch(recheckImportant(chat));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { isRoomReloadedSince, readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
@@ -5,7 +6,7 @@ import { unreadFields } from '../../chats/store/unreadState';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { ChangeLog, nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
-import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, pauseInSession, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
@@ -167,6 +168,22 @@ export const refreshMentionsAndRoom =
     dispatch(refreshRoom(roomId, true));
   };
 
+/** Milliseconds by which each member of a room lengthens the longest wait of `loadAfterRoomEvent`. */
+const WAIT_PER_MEMBER_MS = 5;
+
+/**
+ * Dispatches `load` after an event that all members of a room get at the same time. Waits for a random time first, up to
+ * a minute in a large channel, because the server would otherwise get thousands of requests at once. Further calls with
+ * the same `name` are ignored during this time.
+ */
+export const loadAfterRoomEvent =
+  (roomId: Room, name: string, load: AppThunk<unknown>): AppThunk =>
+  (dispatch, getState) => {
+    const members = findChatByRoomId(getState(), roomId)?.memberCount ?? 0;
+    const waitMs = Math.random() * Math.min(members * WAIT_PER_MEMBER_MS, MINUTE_MS);
+    startSessionTimer(`${name} of room ${roomId}`, waitMs, () => dispatch(load));
+  };
+
 /**
  * Called when a message of the room was changed or deleted. If this may have added or removed a mention of the user,
  * asks the server whether the chat list must show one.
@@ -180,5 +197,6 @@ export const recheckMention =
     const isListLoading = chats.isChatsListInProgress || channels.roomList.loading;
     const isShown = chat.hasSelfMention;
     if (!isShown && mentionsMe(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
-    else if (isShown || isListLoading || runningLoads.has(String(roomId))) void dispatch(loadRoom(roomId, 'mentions'));
+    else if (isShown || isListLoading || runningLoads.has(String(roomId)))
+      dispatch(loadAfterRoomEvent(roomId, 'mentions', loadRoom(roomId, 'mentions')));
   };

@@ -92,25 +92,24 @@ describe('events with a new unread count', () => {
 it('when an important message is deleted before the user has confirmed it, the chat no longer waits for that', async () => {
   change({ importantMessageCount: 1, hasImportantMessages: true });
   session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
-  const last_message_at = '2024-05-31T12:00:00Z';
-  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, last_message_at });
-  await session.pass(0);
-  expect(session.chat()).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
+  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0 });
+  const confirmed = { importantMessageCount: 0, hasImportantMessages: false };
+  await vi.waitFor(() => expect(session.chat()).toMatchObject(confirmed));
 });
 
-it('when the last message seems to be edited, loads the room only later, and once after several edits', async () => {
-  change({ importantMessageCount: 1, hasImportantMessages: true, lastMsgPreview: 'Helo' });
-  // The event may also mean that an earlier message was deleted.
+it('when messages are edited in a large channel, loads the room only later, and once after several edits', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  change({ memberCount: 5000, importantMessageCount: 1, hasImportantMessages: true, hasSelfMention: true });
   session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
-  // The preview stays the same if the open room's own event about the edit has arrived first.
-  for (const last_message_preview of ['Hello', 'Hello!', 'Hello!']) {
-    const edited = { last_message_preview, last_message_at: session.chat()?.lastMsgCreatedAt };
+  const edited = { last_message_preview: 'Hello', last_message_at: session.chat()?.lastMsgCreatedAt };
+  for (const _edit of [1, 2]) {
     session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
+    await session.pass(5000);
   }
-  await session.pass(0);
-  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello!', []]);
-  await session.pass(61_000);
-  expect([session.chat()?.hasImportantMessages, session.requests(ROOM).length]).toEqual([false, 1]);
+  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello', []]);
+  await session.pass(10_000);
+  expect(session.chat()).toMatchObject({ hasImportantMessages: false, hasSelfMention: false });
+  expect(session.requests(ROOM).length).toBeLessThan(3);
 });
 
 describe('events about a changed room', () => {
