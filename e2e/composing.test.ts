@@ -97,7 +97,24 @@ it('the user can write mentions, emoji, Japanese text and formatting', async () 
     await keys.press(key);
   }
   expect(await written()).toBe(`\n${colleagueName}${colleagueName}`);
-  expect(await box().locator('kv-mention').allInnerTexts()).toEqual([colleagueName, colleagueName]);
+  const mentions = box().locator('kv-mention');
+  expect(await mentions.allInnerTexts()).toEqual([colleagueName, colleagueName]);
+
+  // They also remain mentions when the user drags them to the first line, and a single undo returns them.
+  await keys.press('Shift+End');
+  await mentions.first().dragTo(box(), { targetPosition: { x: 2, y: 10 } });
+  await expect.poll(written).toBe(`${colleagueName}${colleagueName}`);
+  expect(await mentions.allInnerTexts()).toEqual([colleagueName, colleagueName]);
+  await keys.press('Control+z');
+  expect(await written()).toBe(`\n${colleagueName}${colleagueName}`);
+
+  // The user can undo that they have pasted a text over a mention.
+  for (const key of ['Control+Home', 'x', 'Shift+Home', 'Control+x', 'ArrowDown', 'Shift+End', 'Control+v']) {
+    await keys.press(key);
+  }
+  expect(await written()).toBe('\nx');
+  await keys.press('Control+z');
+  expect(await mentions.allInnerTexts()).toEqual([colleagueName, colleagueName]);
 });
 
 it('copied text keeps its line breaks and formatting, but not the styles of the client', async () => {

@@ -6,6 +6,7 @@ import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
 import { isCaretInPill } from './caretInPill';
+import { DragHistory } from './DragHistory';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import type { ExtractText, RichTextInputHandle, RichTextInputProps } from './RichTextInput';
@@ -35,13 +36,16 @@ export class EditableField implements RichTextInputHandle {
   /** True when the last key press was Ctrl+A or Cmd+A. Backspace then clears the whole input. */
   isAllSelected = false;
   readonly session = sessionNumber();
+  readonly drags: DragHistory;
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
 
   constructor(
     readonly element: HTMLElement,
     /** Returns the latest props. */
     private readonly readSettings: () => RichTextInputProps,
-  ) {}
+  ) {
+    this.drags = new DragHistory(element);
+  }
 
   get settings(): RichTextInputProps {
     return this.readSettings();

@@ -1,6 +1,6 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { selectNode } from './caretInPill';
+import { PILL, selectNode } from './caretInPill';
 import { restoreEmptyLine } from './emptyLine';
 import { revealCaret } from './revealCaret';
 import { contentBetween, withTouchedPills } from './touchedPills';
@@ -113,7 +113,10 @@ function write(html: string): void {
 
   selection.removeAllRanges();
   selection.addRange(whole);
-  const written = before.innerHTML + html + after.innerHTML + (linesBelow === null ? '' : LINE_BREAK);
+  const isOverPill = !range.collapsed && [...input.querySelectorAll(PILL)].some((pill) => range.intersectsNode(pill));
+  // Without the <span>, Chromium would keep the selected mention and only replace the name in it.
+  const inserted = isOverPill ? html.replace(/^[^<]+/, '<span>$&</span>') : html;
+  const written = before.innerHTML + inserted + after.innerHTML + (linesBelow === null ? '' : LINE_BREAK);
   // `insertHTML` is also used for plain text, because `insertText` takes ten times as long if there are line breaks.
   if (!document.execCommand?.('insertHTML', false, written)) replaceSelection(written);
 

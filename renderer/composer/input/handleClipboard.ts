@@ -13,11 +13,12 @@ import { writtenTextToHtml } from './writtenTextToHtml';
 /** Clipboard format that preserves mentions between the app's own inputs. Other programs get only the names. */
 const MARKUP_TYPE = 'application/x-message-markup';
 
-/** Handles copy and cut in an input. */
-export function copySelection(event: ClipboardEvent): void {
+/** Handles copying, cutting and dragging in an input. */
+export function copySelection(event: ClipboardEvent | DragEvent): void {
   attempt('copySelection', () => {
     const selection = getSelection();
-    if (!event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;
+    const data = 'dataTransfer' in event ? event.dataTransfer : event.clipboardData;
+    if (!data || !selection?.rangeCount || selection.isCollapsed) return;
     const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
     const holder = contentBetween([startContainer, startOffset], [endContainer, endOffset]);
     let text = selection.toString();
@@ -25,11 +26,13 @@ export function copySelection(event: ClipboardEvent): void {
       const content = editorHtmlToMarkup(holder.innerHTML);
       // `content` lacks the spaces and line breaks at both ends.
       const [start = '', end = ''] = [/^\s*/, /\s*$/].map((blanks) => blanks.exec(text)?.[0]);
-      event.clipboardData.setData(MARKUP_TYPE, start + content.body + end);
+      data.setData(MARKUP_TYPE, start + content.body + end);
       text = content.text;
     }
-    event.clipboardData.setData('text/plain', text);
-    event.clipboardData.setData('text/html', writtenTextToHtml(text));
+    data.setData('text/plain', text);
+    data.setData('text/html', writtenTextToHtml(text));
+    // `preventDefault` would cancel the drag.
+    if (event.type === 'dragstart') return;
     event.preventDefault();
     if (event.type === 'cut') document.execCommand?.('delete');
   });

@@ -32,11 +32,12 @@ export function handleInput(
     if (!isComposing) removeEmptyLine(field.element);
     if (field.settings.isSuggestionsEnable) {
       if (inputType?.startsWith('history')) {
-        finishHistoryStep(field.element, inputType);
+        finishHistoryStep(field, inputType);
         revealCaret(field.element);
       } else if (!isComposing) {
         repairAllMentions(field.element);
         dropStyledLetter(field);
+        if (inputType === 'deleteByDrag') field.drags.recordDeletion();
       }
       if (!isMentionAwaited(field)) checkMentionTrigger(field, target);
     }
@@ -51,6 +52,7 @@ export function handleInput(
 export function handleBeforeInput(field: EditableField, event: InputEvent): void {
   attempt('handleBeforeInput', () => {
     const { inputType } = event;
+    if (/^(?:deleteByDrag|history)/.test(inputType)) field.drags.beginStep();
     if (inputType === 'insertLineBreak' || inputType === 'insertParagraph') {
       event.preventDefault();
       insertLineBreak(field.element);
@@ -58,7 +60,7 @@ export function handleBeforeInput(field: EditableField, event: InputEvent): void
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) getSelection()?.collapse(place.startContainer, place.startOffset);
-      pasteText(field, event.dataTransfer);
+      field.drags.drop(() => pasteText(field, event.dataTransfer));
     } else if (inputType.startsWith('format')) event.preventDefault();
     else if (/^(?:insert|history)/.test(inputType)) restoreEmptyLine(field.element);
   });

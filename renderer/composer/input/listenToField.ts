@@ -58,6 +58,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('paste', (event) => handlePaste(field, event));
   on('copy', copySelection);
   on('cut', copySelection);
+  on('dragstart', copySelection);
   on('pointerdown', () => {
     field.isAllSelected = false;
   });

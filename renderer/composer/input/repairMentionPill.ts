@@ -2,6 +2,8 @@ import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, setCaretIndex } from './caret';
 import { PILL, selectNode } from './caretInPill';
+import type { EditableField } from './EditableField';
+import { restoreEmptyLine } from './emptyLine';
 import { plainPillHtml } from './touchedPills';
 
 function replacePill(pill: Element, html: string): void {
@@ -12,12 +14,16 @@ function replacePill(pill: Element, html: string): void {
 const isBroken = (pill: Element) => pill.textContent !== pill.getAttribute('data-label');
 
 /**
- * Call this after an undo or redo. Undoing a change inside a mention takes two steps, and the first one leaves a broken
- * mention. So this function does the second step too.
+ * Call this after an undo or redo. Some changes have several steps in Chromium's history: a change inside a mention, and
+ * a drag. This function does the steps that are missing.
  */
-export function finishHistoryStep(input: HTMLElement, inputType: string): void {
-  const pill = [...input.querySelectorAll(PILL)].find(isBroken);
-  if (pill) document.execCommand?.(inputType === 'historyUndo' ? 'undo' : 'redo');
+export function finishHistoryStep({ element, drags }: EditableField, inputType: string): void {
+  const isHalfDone = () => [...element.querySelectorAll(PILL)].some(isBroken) || drags.isHalfDone(inputType);
+  // Dragging a part of a name has three steps.
+  for (let missing = 2; missing > 0 && isHalfDone(); missing -= 1) {
+    restoreEmptyLine(element);
+    document.execCommand?.(inputType === 'historyUndo' ? 'undo' : 'redo');
+  }
 }
 
 /**
