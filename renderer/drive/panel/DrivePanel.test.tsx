@@ -126,6 +126,18 @@ it('moves the keyboard focus to the next row when the focused one is removed', a
   expect(focused()).toBe('3');
 });
 
+it('returns the keyboard focus to the row when the details pane closes by itself', async () => {
+  // In a narrow window, the pane replaces the list, which takes the focus when it appears again.
+  vi.stubGlobal('innerWidth', 1280);
+  await showPanel();
+  await click(row('2'));
+  await act(async () => find('#drive-details-heading')?.focus());
+  await act(async () => {
+    store.dispatch(driveActions.detailFailed({ requestId: drive().detailRequest, message: 'Deleted' }));
+  });
+  await vi.waitFor(() => expect(focused()).toBe('2'));
+});
+
 it('scrolls to the focused row when its position in the list changes, unless the user has scrolled away from it', async () => {
   await showPanel();
   const shown: unknown[] = [];

@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { loadDrivePreviewAsync, openDriveItemAsync } from '../browsing/driveDetails';
@@ -17,6 +17,9 @@ const focus = (element: Element | null): boolean => {
 const heading = () => document.getElementById('drive-details-heading');
 const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
   document.querySelector(`[${mark}="${CSS.escape(id)}"]`);
+
+/** Focuses the element that has opened the details, or the row of the item if this element no longer exists. */
+const returnFocus = (opener: Element | null, itemId = '') => focus(opener) || focus(rowPart('data-drive-name', itemId));
 
 export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
 
@@ -40,12 +43,22 @@ const openPreviewAsync =
 
 /**
  * Opens and closes the details pane and the preview. On closing, the keyboard focus returns to the element from which
- * they were opened.
+ * they were opened. `shownId` is the ID of the item in the details pane.
  */
-export function useDriveDetails() {
+export function useDriveDetails(shownId: string | undefined) {
   const dispatch = useDispatch<AppDispatch>();
   const detailsOpener = useRef<Element | null>(null);
   const previewOpener = useRef<Element | null>(null);
+
+  useEffect(() => {
+    if (shownId === undefined) return undefined;
+    // The pane also closes by itself, for example when its item is moved to the trash. It may have had the focus.
+    return () => {
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) returnFocus(detailsOpener.current, shownId);
+      });
+    };
+  }, [shownId]);
 
   return useMemo(() => {
     const getDrive = () => dispatch((_dispatch, getState) => getState().drive);
@@ -70,9 +83,7 @@ export function useDriveDetails() {
     function closeDetails(): void {
       const { detail } = getDrive();
       dispatch(driveActions.closeDetails());
-      requestAnimationFrame(
-        () => focus(detailsOpener.current) || focus(detail && rowPart('data-drive-name', detail.id)),
-      );
+      requestAnimationFrame(() => returnFocus(detailsOpener.current, detail?.id));
     }
     function closePreview(): void {
       dispatch(driveActions.previewClosed());

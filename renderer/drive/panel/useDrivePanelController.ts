@@ -130,7 +130,7 @@ export function useDrivePanelController(): DrivePanelModel {
   const actionAccess = useSelector(driveActionAccess, shallowEqual);
   const { online, edit, chat, zip } = actionAccess;
   const commands = useMemo(() => drivePanelCommands(dispatch), [dispatch]);
-  const details = useDriveDetails();
+  const details = useDriveDetails(state.detailVisible ? state.detail?.id : undefined);
   const { rememberOpener: _own, ...shownDetails } = details;
   const layout = useDriveLayout();
   useDriveLoads(state, online);
