@@ -196,6 +196,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     gate.lowCount = 0;
     // If a scheduled meeting was recorded and ends early, the next call is a different one.
     gate.promptedUntil = 0;
+    gate.declinedAt = Date.now();
     gate.awaitDrop = confidence >= HIGH_CONFIDENCE && !isNextCall;
     if (!gate.awaitDrop) {
       gate.gateShown = false;

@@ -38,6 +38,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     awaitDrop: false,
     lowCount: 0,
     promptedUntil: 0,
+    declinedAt: 0,
     lastMatchedApp: '',
   };
   /** What the program that detects calls has reported since its last start. */
@@ -286,6 +287,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     log('log', '[zozuri] toast dismissed by user (cross button), panel will NOT open');
     wasDismissed = true;
     dismissedAt = Date.now();
+    state.declinedAt = dismissedAt;
     state.gateShown = false;
     state.awaitDrop = isHigh();
     context.toast.closeZozuriNotification();
@@ -318,8 +320,10 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     },
     promptForMeeting({ suppressDetectionMs = PROMPT_SPAN_MS } = {}) {
       const isBusy = context.capture.state.stats.active || context.surface.isOpen();
-      // With `awaitDrop`, the user has joined the call early and already decided not to record it.
-      if (!state.isLoggedIn || isBusy || state.awaitDrop || context.autoCaptureMode() === 'off') return false;
+      // The user has joined the call early and already decided not to record it. A call that has been running for longer
+      // is probably not this meeting.
+      const isDeclined = state.awaitDrop && isWithin(PROMPT_SPAN_MS, state.declinedAt);
+      if (!state.isLoggedIn || isBusy || isDeclined || context.autoCaptureMode() === 'off') return false;
       const span = Number.isFinite(suppressDetectionMs) ? Math.max(0, Number(suppressDetectionMs)) : 0;
       state.promptedUntil = Date.now() + Math.min(span, LONGEST_PROMPT_SPAN_MS);
       keepToastUntil = Date.now() + PROMPT_KEPT_MS;

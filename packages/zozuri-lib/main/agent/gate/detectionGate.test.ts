@@ -135,7 +135,8 @@ test('when the user joins a scheduled meeting early and dismisses the toast, it 
   expect(see(90)).toEqual(['toast']);
   dismiss();
   expect([started.manager.promptForMeeting(), see(90)]).toEqual([false, []]);
-  see(0);
+  // This call must be a different one, for example a voice chat that stays open all day.
+  vi.advanceTimersByTime(900_000);
   expect(started.manager.promptForMeeting()).toBe(true);
 });
 
@@ -175,6 +176,8 @@ test.each([
     else started.context.gate.handleAgentUpdate(step);
   }
   expect(started.takeHappened().filter((each) => each === 'toast')).toHaveLength(toasts);
+  // The calendar event of this call may begin only now. A call that was just recorded isn't offered again.
+  if (toasts === 0) expect(started.manager.promptForMeeting()).toBe(false);
 });
 
 test('no toast offers to record a call shortly after the computer wakes up, or after the first launch on Windows', () => {
