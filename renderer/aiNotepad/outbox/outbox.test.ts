@@ -201,6 +201,17 @@ it('creates a note only once, even if the response was lost', async () => {
   expect(notepad().meetings.allIds.map(String)).toEqual(['1']);
 });
 
+it('sends what was typed in a new note while the note was getting its server ID', async () => {
+  const { rekey } = outbox;
+  vi.spyOn(outbox, 'rekey').mockImplementationOnce(async (userId, from, ...ids) => {
+    dispatch(noteDraftChanged({ meetingId: from, draft: '<p>a</p>' }));
+    void dispatch(saveNoteNow(from));
+    await rekey(userId, from, ...ids);
+  });
+  await dispatch(createBlankNote());
+  await vi.waitFor(() => expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a</p>' }]));
+});
+
 describe('deleting a note', () => {
   /** Deletes a note offline after the user has changed its text. */
   async function deletedOffline() {

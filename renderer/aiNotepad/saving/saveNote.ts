@@ -6,7 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteSaveFailed, noteSaveQueued, noteSaveStarted, recordingDraftKept } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
-import { drain } from '../outbox/drain';
+import { drain, whenDrained } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { RECHECK_MS } from '../outbox/recheckDelay';
 import { sendNoteTexts } from '../outbox/sendNoteTexts';
@@ -69,6 +69,8 @@ export const saveNoteNow =
   async (dispatch, getState) => {
     const meetingId = resolveServerMeetingId(given);
     for (const id of [given, meetingId]) stopTimer(id);
+    // The server has just created this note, and the app is still moving the text to the new ID.
+    if (meetingId !== given && getState().aiNotepad.noteEditorByMeeting[String(given)]) await whenDrained();
     const editor = getState().aiNotepad.noteEditorByMeeting[String(meetingId)];
     if (!editor || editor.draft === null) return false;
     if (isRecordedNote(meetingId)) {
