@@ -82,14 +82,17 @@ function browserButton(selection: TodaySelection | null, openBrowser: (link: str
 }
 
 export function TodayItemDrawer(props: TodayItemDrawerProps) {
-  const { active, selected, notice, close, openBrowser } = props;
+  const { active, selected, notice, busy, close, openBrowser } = props;
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
-  // If the pressed button has disappeared, the first control in the drawer gets the keyboard focus.
+  // If the pressed button has disappeared, the first control in the drawer gets the keyboard focus. After the last
+  // request, there is none, so the title gets it. A button that was only disabled gets the focus back by itself.
   useLayoutEffect(() => {
     if (!isOpen || document.activeElement !== document.body) return;
-    body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled')?.focus();
+    const control = body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled');
+    const title = body.current?.closest('[role="dialog"]')?.querySelector('h2');
+    (control ?? (busy ? null : title))?.focus();
   });
   return (
     <DesktopDrawer

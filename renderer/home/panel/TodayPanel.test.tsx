@@ -228,6 +228,8 @@ it('asks for a reason if the decision requires one, and afterwards offers to rev
   await click('Review next');
   await click('Approve');
   expect(decisions().at(-1)).toEqual([2, 'approve', '']);
+  // No request is left. The focus must stay in the drawer, although its buttons have disappeared.
+  expect([text()?.includes('Request approved.'), document.activeElement?.tagName]).toEqual([true, 'H2']);
 });
 
 it('says "Nothing is waiting on you" only when the requests and the focus items have loaded', async () => {
