@@ -114,7 +114,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
     isOpen: isFinding,
     setOpen: setFinding,
     isOffered: !docked,
-    conversationId,
+    shownCount: useSelector(({ askAi }: RootState) => askAi.shownCount),
     reading,
   });
   useImperativeHandle(ref, () => ({ find: find.show }));

@@ -30,3 +30,14 @@ it('always gives the focus to a text field when the view beside a chat changes',
   expect(await focusAfter('Tents')).toBe('Ask AI message');
   expect(await focusAfter('Start from a prompt in the library')).toBe('Search prompts');
 });
+
+it('keeps the search in a new conversation open when the server has created this conversation', async () => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(askAiActions.askAiNewChatStarted());
+  await pageForTest()(<AskAiPanel />);
+  await act(async () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'f', ctrlKey: true })));
+  const search = document.querySelector('[aria-label="Find in conversation"][type="text"]');
+  expect(search).not.toBeNull();
+  await act(async () => dispatch(askAiActions.askAiNewChatMade({ conversationId: 'c2' })));
+  expect(search?.isConnected).toBe(true);
+});

@@ -10,7 +10,8 @@ interface FindOptions {
   setOpen: (isOpen: boolean) => void;
   /** False in the panel next to a chat. Only the assistant's own page has this search. */
   isOffered: boolean;
-  conversationId: string | null;
+  /** Changes when another conversation is shown, but not when a new conversation gets its ID from the server. */
+  shownCount: number;
   reading: Pick<AskAiReading, 'list' | 'capture' | 'restore' | 'scrollTo'>;
 }
 
@@ -34,7 +35,7 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
  * Searches for text in the open conversation. Closing the search restores the scroll position and the keyboard focus.
  */
 export function useAskAiFindInConversation(options: FindOptions): AskAiFindInConversation {
-  const { isOpen, setOpen, isOffered, conversationId, reading } = options;
+  const { isOpen, setOpen, isOffered, shownCount, reading } = options;
   const [query, setQuery] = useState('');
   const [activeId, setActiveId] = useState('');
   const [matches, setMatches] = useState<readonly string[]>([]);
@@ -91,7 +92,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
       setActiveId('');
       setMatches([]);
     },
-    [conversationId, isOffered],
+    [shownCount, isOffered],
   );
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
