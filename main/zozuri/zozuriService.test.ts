@@ -86,13 +86,23 @@ test('forgets at the sign-out which meeting the user has next, so that the next 
   expect(zozuriState.meetingContext).toBeNull();
 });
 
-test('a recording ends when the user signs out right after the page was reloaded', async () => {
-  setSignedInUser('acme|7');
-  await fromPage(main, 'zozuri:start', {});
-  await fromPage(main, 'zozuri:userLoggedIn');
+test('when the user signs out right after the page was reloaded, the recording ends, and the next user gets no earlier one', async () => {
+  const signIn = async (person: string) => {
+    setSignedInUser(person);
+    await fromPage(main, 'zozuri:start', {});
+    await fromPage(main, 'zozuri:userLoggedIn');
+  };
+  await signIn('acme|7');
+  const manager = zozuriState.running?.manager;
+  await fromPage(main, 'zozuri:capture-start');
+  manager?.handleTranscript({ text: 'secret', isFinal: true, source: 'mic' });
+  await fromPage(main, 'zozuri:capture-finish');
   await fromPage(main, 'zozuri:capture-start');
   setSignedInUser(null);
   expect(getZozuriCaptureState()?.recording).toBe(false);
+  await manager?.finishCapture();
+  await signIn('acme|8');
+  expect(told('zozuri:submit-meeting')).toEqual([]);
 });
 
 test('the host asks the page for a ticket for cloud transcription, and stops waiting after eight seconds', async () => {

@@ -97,7 +97,12 @@ function installLifeHandlers(): void {
   });
   onPageMessage(channels.userLoggedOut, nothing, forgetUser);
   // A page that was just reloaded doesn't send `userLoggedOut`, because its part of the assistant hasn't started yet.
-  onSignedInUserChange((person) => person === null && forgetUser());
+  onSignedInUserChange((person) => {
+    if (person !== null) return;
+    forgetUser();
+    // Otherwise, the next user would get a meeting that is still being transcribed.
+    void stopZozuri();
+  });
 }
 
 function forgetUser(): void {
