@@ -162,9 +162,14 @@ it('copied text keeps its line breaks and formatting, but not the styles of the 
 });
 
 it('keeps drafts when the user opens another chat or reloads the page', async () => {
+  await page.keyboard.type('deleted');
+  for (const key of ['Control+a', 'Backspace']) await page.keyboard.press(key);
   await page.keyboard.type('for the first');
   await page.keyboard.press('Shift+Enter');
   await openRoom('second');
+  // Undoing must not insert the word that was deleted in the other chat.
+  for (let step = 0; step < 3; step += 1) await page.keyboard.press('Control+z');
+  expect(await written()).toBe('');
   await page.keyboard.type('for the second');
   await page.evaluate(() => location.reload());
   page = await client.findPage();

@@ -66,6 +66,9 @@ export class EditableField implements RichTextInputHandle {
   setContent = (html: string): void => {
     attempt('setContent', () => {
       this.element.innerHTML = groupLines(html);
+      // Moving the input to its own position clears its undo history. Otherwise, Ctrl+Z could insert words that the user
+      // has deleted in another chat.
+      this.element.parentElement?.moveBefore?.(this.element, this.element.nextSibling);
       this.reportChange();
       const isLeftAlone = this.settings.takesFocus === false && document.activeElement !== this.element;
       if (isLeftAlone || isWritingElsewhere(this.element)) return;
