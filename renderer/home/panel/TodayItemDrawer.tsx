@@ -82,17 +82,18 @@ function browserButton(selection: TodaySelection | null, openBrowser: (link: str
 }
 
 export function TodayItemDrawer(props: TodayItemDrawerProps) {
-  const { active, selected, notice, busy, close, openBrowser } = props;
+  const { active, selected, notice, close, openBrowser } = props;
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
   // If the pressed button has disappeared, the first control in the drawer gets the keyboard focus. After the last
-  // request, there is none, so the title gets it. A button that was only disabled gets the focus back by itself.
+  // request, the drawer has no buttons, so its title gets the focus. Disabled buttons can take it again later.
   useLayoutEffect(() => {
     if (!isOpen || document.activeElement !== document.body) return;
     const control = body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled');
+    const hasButtons = body.current?.querySelector('button') != null;
     const title = body.current?.closest('[role="dialog"]')?.querySelector('h2');
-    (control ?? (busy ? null : title))?.focus();
+    (control ?? (hasButtons ? null : title))?.focus();
   });
   return (
     <DesktopDrawer
