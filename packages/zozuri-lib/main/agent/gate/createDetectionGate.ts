@@ -287,13 +287,16 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     log('log', '[zozuri] toast dismissed by user (cross button), panel will NOT open');
     wasDismissed = true;
     dismissedAt = Date.now();
-    state.declinedAt = dismissedAt;
     state.gateShown = false;
     state.awaitDrop = isHigh();
     context.toast.closeZozuriNotification();
     context.emit('toast:dismissed');
   }
-  context.listen(zozuriChannels.toastDismissed, dismissToast);
+  context.listen(zozuriChannels.toastDismissed, () => {
+    dismissToast();
+    // Not set for an ignored toast. The user may still want notes of the next scheduled meeting.
+    state.declinedAt = dismissedAt;
+  });
 
   return {
     handleAgentUpdate,

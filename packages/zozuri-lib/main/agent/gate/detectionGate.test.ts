@@ -138,6 +138,9 @@ test('when the user joins a scheduled meeting early and dismisses the toast, it 
   // This call must be a different one, for example a voice chat that stays open all day.
   vi.advanceTimersByTime(900_000);
   expect(started.manager.promptForMeeting()).toBe(true);
+  // The user has only ignored this toast, so the next scheduled meeting is offered again.
+  vi.advanceTimersByTime(600_000);
+  expect(started.manager.promptForMeeting()).toBe(true);
 });
 
 const idle = { state: 'inactive', confidence: 0 };
