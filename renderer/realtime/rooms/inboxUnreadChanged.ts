@@ -48,8 +48,9 @@ const takeLastMessage =
     // If the time has changed, another message is now the last one. The event doesn't contain its ID, so the ID is
     // loaded.
     const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
+    const wanted = isOther ? 'lastMessage' : 'lastTime';
     if (isOther || time === null)
-      dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
+      dispatch(loadAfterRoomEvent(chat.teamId, wanted, rereadRoomListFields(chat.teamId, { [wanted]: true })));
   };
 
 /**

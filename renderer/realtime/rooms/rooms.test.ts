@@ -83,7 +83,7 @@ describe('events with a new unread count', () => {
     ]) {
       session.responses[ROOM] = { room: chatPayload({ last_message_at: time }) };
       session.inbox('inbox:unread-changed', recount);
-      await session.pass(0);
+      await session.pass(100);
       expect(session.chat()?.lastMsgCreatedAt).toBe(expected);
     }
   });
@@ -97,19 +97,20 @@ it('when an important message is deleted before the user has confirmed it, the c
   await vi.waitFor(() => expect(session.chat()).toMatchObject(confirmed));
 });
 
-it('when messages are edited in a large channel, loads the room only later, and once after several edits', async () => {
+it('when messages are edited or deleted in a large channel, loads the room only later, and once after several edits', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   change({ memberCount: 5000, importantMessageCount: 1, hasImportantMessages: true, hasSelfMention: true });
   session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
   const edited = { last_message_preview: 'Hello', last_message_at: session.chat()?.lastMsgCreatedAt };
-  for (const _edit of [1, 2]) {
-    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...edited });
-    await session.pass(5000);
+  const deleted = { last_message_preview: 'Earlier', last_message_at: '2024-04-01T10:00:00Z' };
+  for (const last of [edited, edited, deleted]) {
+    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...last });
+    await session.pass(4000);
   }
-  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Hello', []]);
+  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Earlier', []]);
   await session.pass(10_000);
   expect(session.chat()).toMatchObject({ hasImportantMessages: false, hasSelfMention: false });
-  expect(session.requests(ROOM).length).toBeLessThan(3);
+  expect(session.requests(ROOM).length).toBeLessThan(4);
 });
 
 describe('events about a changed room', () => {
