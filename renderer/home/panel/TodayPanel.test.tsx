@@ -140,6 +140,16 @@ it('does not approve a request when the user types a reason, but the D key had n
   expect(decisions()).toEqual([[1, 'approve', '']]);
 });
 
+it('approves one request after another when the user presses A quickly several times', async () => {
+  await showToday();
+  act(() => row('Request 1')?.focus());
+  for (let presses = 0; presses < 5; presses += 1) {
+    await press('a');
+    await pass(400);
+  }
+  expect(decisions().map(([id]) => id)).toEqual([1, 2, 3]);
+});
+
 it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());

@@ -9,9 +9,9 @@ import type { TodayPanelProps } from './TodayPanel';
 
 const FIELDS = 'input, textarea, select, [contenteditable="true"]';
 /**
- * Milliseconds. A letter that follows another one this quickly is part of a word, not a command. For example, the D key
- * has no effect while another decision is being sent. If the user already types the reason, the letter A must not
- * approve the request.
+ * Milliseconds. A letter that follows a different one this quickly is part of a word, not a command. For example, the D
+ * key has no effect while another decision is being sent. If the user already types the reason, the letter A must not
+ * approve the request. But pressing A several times approves several requests.
  */
 const TYPING_MS = 600;
 
@@ -27,7 +27,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts of Today contain rows
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
-  const typedAt = useRef(0);
+  const typed = useRef({ word: '', at: 0 });
 
   function act(rowKey: string, letter: string): void {
     const request = attention.data?.waiting_on_you?.to_decide.items.find((row) => requestRowKey(row) === rowKey);
@@ -45,9 +45,11 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     if (isOther || event.repeat) return;
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');
-    const isTyping = isWithin(TYPING_MS, typedAt.current);
-    if (event.key.length === 1) typedAt.current = Date.now();
-    if (rowKey && online && !busy && !isTyping) act(rowKey, event.key.toLowerCase());
+    const letter = event.key.toLowerCase();
+    const word = isWithin(TYPING_MS, typed.current.at) ? typed.current.word : '';
+    if (letter.length === 1) typed.current = { word: word + letter, at: Date.now() };
+    const isTyping = word !== letter.repeat(word.length);
+    if (rowKey && online && !busy && !isTyping) act(rowKey, letter);
   }
 
   return { rowKeys, isHintShown, toggleHint, tabIndexFor, listProps: { ...listProps, onKeyDown } };
