@@ -63,10 +63,15 @@ export function placeCaretAtEnd(element: HTMLElement): void {
   });
 }
 
-/** Returns the element that contains the caret. */
-export function getSelectionElement(): Element | null {
+/**
+ * Returns the element that contains the caret. With `next`, which only code outside this repository uses, returns the
+ * element after the caret's node.
+ */
+export function getSelectionElement(next = false): Element | null {
   const node = getSelection()?.anchorNode;
-  return node instanceof Element ? node : (node?.parentElement ?? null);
+  const wanted = next ? node?.nextSibling : node;
+  if (wanted instanceof Element) return wanted;
+  return next ? null : (node?.parentElement ?? null);
 }
 
 /** Fallback for browsers without `execCommand`. The user can't undo this change. */
