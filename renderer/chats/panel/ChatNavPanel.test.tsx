@@ -263,8 +263,12 @@ it('keyboard shortcuts and menu commands open other chats, except while a dialog
   expect(opened()).toBe('beta');
   await act(async () => deliverMenuCommand('chat.previous'));
   expect(opened()).toBe('alpha');
-  await press({ key: 'f', ctrlKey: true });
-  expect(document.activeElement).toBe(find('input'));
+  // Cmd+F is for browser tabs on macOS.
+  for (const modifier of ['ctrlKey', 'metaKey']) {
+    await act(async () => (document.activeElement as HTMLElement).blur());
+    await press({ key: 'f', [modifier]: true });
+    expect(document.activeElement).toBe(find('input'));
+  }
   await pageForTest()(<Dialog opened onClose={() => {}} />);
   await press({ key: 'ArrowDown', altKey: true });
   expect(opened()).toBe('alpha');

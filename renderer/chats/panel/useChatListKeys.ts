@@ -30,10 +30,11 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 }
 
 /**
- * True for Ctrl+F on Windows and Linux. On macOS, the app menu handles Cmd+F, and Ctrl+F moves the text cursor.
+ * True for Ctrl+F and Cmd+F, except in the desktop app on macOS. There, the app menu handles Cmd+F, and Ctrl+F moves the
+ * text cursor. In a browser tab, `isMacPlatform` is always false.
  */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  !isMacPlatform && key.toLowerCase() === 'f' && ctrlKey && !metaKey && !altKey && !shiftKey;
+  !isMacPlatform && key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
 /**
  * Moves between conversations with keys and menu commands, wherever the keyboard focus is, except while a dialog is
