@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
@@ -379,11 +379,20 @@ it('if the event about an acknowledged message arrives twice, lowers the count o
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
 });
 
-it('asks the server whether an important message was counted if a newer message has arrived first', async () => {
+it('if a newer message has arrived first, asks the server whether an important one was counted, but not all members at once', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  hold({ ...chat(), memberCount: 5000 });
   arrive({ id: 79 });
-  fakeServer({ body: { room: chatPayload({ important_message_count: 1, has_important_messages: true }) } });
+  const sent = fakeServer({
+    body: { room: chatPayload({ important_message_count: 1, has_important_messages: true }) },
+  });
   arrive({ id: 78, ack_type: 'important' });
-  await vi.waitFor(() => expect(chat()).toMatchObject({ importantMessageCount: 1, hasImportantMessages: true }));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(sent.filter(({ line }) => /rooms\/5($|\?)/.test(line))).toEqual([]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(chat()).toMatchObject({ importantMessageCount: 1, hasImportantMessages: true });
 });
 
 it('a muted chat counts as unread when somebody replies to the user, but not for other messages', () => {

@@ -10,7 +10,7 @@ import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
-import { rereadRoomListFields } from '../rooms/refreshRoom';
+import { loadAfterRoomEvent, rereadRoomListFields } from '../rooms/refreshRoom';
 import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
 import { plainMessageText } from './plainMessageText';
 import type { ArrivalKind } from './storeMessage';
@@ -116,7 +116,8 @@ export const updateChatRow =
       kind === 'new' && !isSelf && !message.markAsAcked && (message.isImportant || message.isReadReceipt);
     const asked = isAsking && !isCountedIn(chat, message) ? askedFields(chat, message) : null;
     // A newer message has arrived first, for example the user's own. So it is unknown whether this one was counted.
-    if (isAsking && !asked) dispatch(rereadRoomListFields(chat.teamId, { important: true }));
+    if (isAsking && !asked)
+      dispatch(loadAfterRoomEvent(chat.teamId, 'important', rereadRoomListFields(chat.teamId, { important: true })));
     const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
     const replied = (counted ?? chat).isUnread && !isSelf && isReplyToUser ? { hasReplyToMe: true } : null;
     Object.assign(changes, counted, asked, replied);
