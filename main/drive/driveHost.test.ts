@@ -320,7 +320,7 @@ describe('drive files that are edited on this computer', () => {
     const folder = dirname(openedPath());
     for (const name of ['mine.txt', '~$mine.docx', 'é.txt~']) writeFileSync(join(folder, name), 'text');
     await ask('discard', { id: (await bind()).copies[0]?.id });
-    expect(readdirSync(folder)).toEqual(['mine.txt']);
+    expect(readdirSync(folder).sort()).toEqual(['mine.txt', '~$mine.docx']);
   });
 
   it('when the list of working copies can’t be saved, the user can still upload changes, but not open another file', async () => {

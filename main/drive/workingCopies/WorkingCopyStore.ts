@@ -52,12 +52,13 @@ async function isOrdinary({ filePath }: StoredCopy): Promise<boolean> {
 
 /**
  * Deletes a working copy with its folder. If the user has saved documents under other names in this folder, they stay,
- * because programs suggest this folder for "Save As".
+ * because programs suggest this folder for "Save As". The lock files then stay too. On Windows, those of open documents
+ * can't be deleted.
  */
 async function deleteFiles({ filePath, name: ownName }: StoredCopy): Promise<void> {
   const folder = dirname(filePath);
-  const names = await readdir(folder).catch(() => []);
-  const stays = (name: string) => isEditableName(name) && !isSameName(name, ownName) && !isLockName(name);
+  const names = (await readdir(folder).catch(() => [])).filter((name) => !isLockName(name));
+  const stays = (name: string) => isEditableName(name) && !isSameName(name, ownName);
   const deleted = names.some(stays) ? names.filter((name) => !stays(name)).map((name) => join(folder, name)) : [folder];
   for (const path of deleted) await rm(path, { recursive: true, force: true });
 }
