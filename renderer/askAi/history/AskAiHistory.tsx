@@ -5,6 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { isTextField } from '../../foundation/inputGuard/writing';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import styles from '../library/askAiLists.module.css';
@@ -115,7 +116,10 @@ function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: stri
 export function AskAiHistory(props: AskAiHistoryProps) {
   const { search, streaming, openingThreadId, onQueryChange, onNewChat } = props;
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus(), []);
+  useEffect(() => {
+    // When the user returns from another app, the message that they were writing next to this panel keeps the focus.
+    if (!isTextField(document.activeElement)) field.current?.focus();
+  }, []);
   const query = search.query.trim();
   const days = groupThreadsByDay(shownThreads(props, query));
   const count = [...days.values()].flat().length;

@@ -5,6 +5,7 @@ import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { isTextField } from '../../foundation/inputGuard/writing';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiPrompt } from '../records/askAiRecords';
 import type { AskAiLoadStatus } from '../state/askAiState';
@@ -61,7 +62,10 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
   const [search, setSearch] = useState('');
   const [source, setSource] = useState<Source>('all');
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus(), []);
+  useEffect(() => {
+    // When the user returns from another app, the message that they were writing next to this panel keeps the focus.
+    if (!isTextField(document.activeElement)) field.current?.focus();
+  }, []);
   const shown = filterPrompts(prompts, source, search);
   const isWaiting = prompts.length === 0 && status === 'loading';
   const hasFailed = prompts.length === 0 && status === 'error';

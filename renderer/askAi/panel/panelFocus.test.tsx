@@ -31,6 +31,18 @@ it('always gives the focus to a text field when the view beside a chat changes',
   expect(await focusAfter('Start from a prompt in the library')).toBe('Search prompts');
 });
 
+it.each(['history', 'prompts'] as const)(
+  'leaves the focus in the message when the panel appears again beside the chat and shows the %s',
+  async (kind) => {
+    dispatch(askAiActions.askAiViewSet({ kind }));
+    const message = document.body.appendChild(document.createElement('textarea'));
+    message.focus();
+    await pageForTest()(<AskAiPanel docked />);
+    expect(document.activeElement).toBe(message);
+    message.remove();
+  },
+);
+
 it('keeps the search in a new conversation open when the server has created this conversation', async () => {
   dispatch({ type: 'navigation/resetStates' });
   dispatch(askAiActions.askAiNewChatStarted());
