@@ -37,6 +37,9 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
   const fill = (draft: QuickNotePageData['draft']) => {
     title.value = draft.title;
     body.value = draft.body;
+    // Moving a field to its own position clears its undo history. Otherwise, Ctrl+Z could insert words that were deleted
+    // in an earlier note, even if another user wrote that note.
+    for (const field of [title, body]) field.parentElement?.moveBefore?.(field, field.nextSibling);
     update();
   };
 
