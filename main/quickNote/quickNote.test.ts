@@ -194,6 +194,14 @@ test('after a crash of the quick note, the next user does not see the text of th
   expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
+test('the quick note does not open after a sign-out, even if the user has opened it while its page was loading', async () => {
+  await context('7');
+  note.open('tray');
+  await context(null, false);
+  noteWindow().webContents.emit('did-finish-load');
+  expect(noteWindow().visible).toBe(false);
+});
+
 test('a damaged file of quick notes is kept under another name', () => {
   const folder = dirname(file);
   mkdirSync(folder);

@@ -221,6 +221,7 @@ export class QuickNoteWindowManager {
       this.prewarm();
     } else {
       if (this.isShown) this.closeAndFile('not-available');
+      this.showWhenReady = false;
       this.stop('prewarm');
     }
     this.delivery.deliver();
