@@ -196,7 +196,8 @@ export const recheckMention =
     if (!chat) return;
     const isListLoading = chats.isChatsListInProgress || channels.roomList.loading;
     const isShown = chat.hasSelfMention;
-    if (!isShown && mentionsMe(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
+    if (!isShown && mentionsMe(text, auth.currentUserId))
+      dispatch(loadAfterRoomEvent(roomId, 'new mentions', refreshMentionsAndRoom(roomId)));
     else if (isShown || isListLoading || runningLoads.has(String(roomId)))
       dispatch(loadAfterRoomEvent(roomId, 'mentions', loadRoom(roomId, 'mentions')));
   };

@@ -97,21 +97,27 @@ it('when an important message is deleted before the user has confirmed it, the c
   await vi.waitFor(() => expect(session.chat()).toMatchObject(confirmed));
 });
 
-it('when messages are edited or deleted in a large channel, loads the room only later, and once after several edits', async () => {
-  vi.spyOn(Math, 'random').mockReturnValue(0.5);
-  change({ memberCount: 5000, importantMessageCount: 1, hasImportantMessages: true, hasSelfMention: true });
-  session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
-  const edited = { last_message_preview: 'Hello', last_message_at: session.chat()?.lastMsgCreatedAt };
-  const deleted = { last_message_preview: 'Earlier', last_message_at: '2024-04-01T10:00:00Z' };
-  for (const last of [edited, edited, deleted]) {
-    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...last });
-    await session.pass(4000);
-  }
-  expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Earlier', []]);
-  await session.pass(10_000);
-  expect(session.chat()).toMatchObject({ hasImportantMessages: false, hasSelfMention: false });
-  expect(session.requests(ROOM).length).toBeLessThan(4);
-});
+it.each([
+  ['Hello', true],
+  ['@channel Hello', false],
+])(
+  'when messages such as "%s" are edited or deleted in a large channel, loads the room only later, and once after several edits',
+  async (last_message_preview, hasSelfMention) => {
+    vi.spyOn(Math, 'random').mockReturnValue(0.5);
+    change({ memberCount: 5000, importantMessageCount: 1, hasImportantMessages: true, hasSelfMention });
+    session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
+    const edited = { last_message_preview, last_message_at: session.chat()?.lastMsgCreatedAt };
+    const deleted = { last_message_preview: 'Earlier', last_message_at: '2024-04-01T10:00:00Z' };
+    for (const last of [edited, edited, deleted]) {
+      session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, ...last });
+      await session.pass(4000);
+    }
+    expect([session.chat()?.lastMsgPreview, session.requests(ROOM)]).toEqual(['Earlier', []]);
+    await session.pass(10_000);
+    expect(session.chat()).toMatchObject({ hasImportantMessages: false, hasSelfMention: false });
+    expect(session.requests(ROOM).length).toBeLessThan(4);
+  },
+);
 
 describe('events about a changed room', () => {
   it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
