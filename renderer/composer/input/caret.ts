@@ -74,6 +74,18 @@ export function getSelectionElement(next = false): Element | null {
   return next ? null : (node?.parentElement ?? null);
 }
 
+/** Returns the input's child node in which the caret is, for code outside this repository. */
+export function getCurrentElement(input: HTMLElement): ChildNode | undefined {
+  return attempt('getCurrentElement', () => {
+    const index = getCaretIndex(input);
+    let length = 0;
+    return [...input.childNodes].find((child) => {
+      length += child.textContent?.length ?? 0;
+      return length >= index;
+    });
+  });
+}
+
 /** Fallback for browsers without `execCommand`. The user can't undo this change. */
 function replaceSelection(html: string): void {
   const selection = getSelection();

@@ -3,7 +3,7 @@ import { expect, it, test } from 'vitest';
 import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
-import { insertLineBreak, placeCaretAtEnd } from './caret';
+import { getCurrentElement, insertLineBreak, placeCaretAtEnd } from './caret';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
@@ -141,6 +141,7 @@ it('turns a mention into plain text when the user begins a new line inside its n
   const input = document.body.firstElementChild as HTMLElement;
   const [first, last] = [...input.querySelectorAll('kv-mention')].map(({ firstChild }) => firstChild as Text);
   getSelection()?.collapse(first as Text, 1);
+  expect(getCurrentElement(input)).toBe(first?.parentNode);
   insertLineBreak(input);
   expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and @[Ops](group:4)');
   getSelection()?.setBaseAndExtent(last as Text, 1, last as Text, 3);
