@@ -95,8 +95,8 @@ export interface DetectionGate {
      * Until this time, a detected call opens no toast, because the user was already asked about the scheduled meeting.
      */
     promptedUntil: number;
-    /** Time at which the user last dismissed the toast of a call, or stopped recording. */
-    declinedAt: number;
+    /** Time at which the user last dismissed the toast of a call, or a recording began. */
+    decidedAt: number;
     /** Name of the app in which the last call was detected, in lower case. */
     lastMatchedApp: string;
   };

@@ -77,6 +77,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   function beginCapture(): void {
     const now = monotonicTime();
     context.callEnd.clear();
+    context.gate.state.decidedAt = Date.now();
     meeting.startedAt ??= now;
     meeting.endedAt = null;
     meeting.finalizing = null;
@@ -196,7 +197,6 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     gate.lowCount = 0;
     // If a scheduled meeting was recorded and ends early, the next call is a different one.
     gate.promptedUntil = 0;
-    gate.declinedAt = Date.now();
     gate.awaitDrop = confidence >= HIGH_CONFIDENCE && !isNextCall;
     if (!gate.awaitDrop) {
       gate.gateShown = false;

@@ -38,7 +38,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     awaitDrop: false,
     lowCount: 0,
     promptedUntil: 0,
-    declinedAt: 0,
+    decidedAt: 0,
     lastMatchedApp: '',
   };
   /** What the program that detects calls has reported since its last start. */
@@ -295,7 +295,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
   context.listen(zozuriChannels.toastDismissed, () => {
     dismissToast();
     // Not set for an ignored toast. The user may still want notes of the next scheduled meeting.
-    state.declinedAt = dismissedAt;
+    state.decidedAt = dismissedAt;
   });
 
   return {
@@ -325,7 +325,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       const isBusy = context.capture.state.stats.active || context.surface.isOpen();
       // The user has joined the call early and already decided not to record it. A call that has been running for longer
       // is probably not this meeting.
-      const isDeclined = state.awaitDrop && isWithin(PROMPT_SPAN_MS, state.declinedAt);
+      const isDeclined = state.awaitDrop && isWithin(PROMPT_SPAN_MS, state.decidedAt);
       if (!state.isLoggedIn || isBusy || isDeclined || context.autoCaptureMode() === 'off') return false;
       const span = Number.isFinite(suppressDetectionMs) ? Math.max(0, Number(suppressDetectionMs)) : 0;
       state.promptedUntil = Date.now() + Math.min(span, LONGEST_PROMPT_SPAN_MS);

@@ -179,8 +179,14 @@ test.each([
     else started.context.gate.handleAgentUpdate(step);
   }
   expect(started.takeHappened().filter((each) => each === 'toast')).toHaveLength(toasts);
+  if (toasts > 0) return;
   // The calendar event of this call may begin only now. A call that was just recorded isn't offered again.
-  if (toasts === 0) expect(started.manager.promptForMeeting()).toBe(false);
+  expect(started.manager.promptForMeeting()).toBe(false);
+  // After a longer recording, this is the next meeting, for which the user has stayed in the same call.
+  started.manager.startCapture();
+  vi.advanceTimersByTime(900_000);
+  void started.manager.finishCapture();
+  expect(started.manager.promptForMeeting()).toBe(true);
 });
 
 test('no toast offers to record a call shortly after the computer wakes up, or after the first launch on Windows', () => {
