@@ -59,6 +59,7 @@ export const renameChannelAsync =
   (roomId: Id, name: string): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
     const token = getState().auth.sessionId;
+    const before = getState().teamData.teamById.get(roomId)?.name;
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
@@ -67,7 +68,8 @@ export const renameChannelAsync =
           () => chatService.updateRoomDetails(token, roomId, { name }),
           async () => {
             const room = requireResponse(await chatService.getRoom(token, roomId));
-            return isSameChannelName(room.name, name) ? { room } : null;
+            // `isSameChannelName` ignores capital letters. If only these were changed, the old name would pass too.
+            return room.name !== before && isSameChannelName(room.name, name) ? { room } : null;
           },
         ),
       );

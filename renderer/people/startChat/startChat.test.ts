@@ -9,6 +9,7 @@ import { selectedSettingsChange, setSelectedConversation } from '../../modals/st
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { transactions } from '../../server/transactions';
+import { addTeams, type Team } from '../teams/teamDataSlice';
 import { createConversationAsync, type StartChatRequest } from './createConversationAsync';
 import { editGroupAsync, renameChannelAsync } from './editGroup';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
@@ -170,4 +171,7 @@ it('shows no error when a channel was renamed, but the response was lost and the
   respondToReads({ '/rooms/5': { room: { id: 5, room_type: 'channel', name: 'store-412-team' } } });
   expect(await dispatch(renameChannelAsync(5, 'Store 412 Team'))).toBeNull();
   expect(await dispatch(renameChannelAsync(5, 'Store 413 Team'))).not.toBeNull();
+  // The channel still has its old name, so the change of the capital letters was not saved.
+  dispatch(addTeams({ teams: { 5: { id: 5, name: 'store-412-team' } as Team } }));
+  expect(await dispatch(renameChannelAsync(5, 'Store-412-Team'))).not.toBeNull();
 });
