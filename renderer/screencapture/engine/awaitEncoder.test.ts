@@ -4,7 +4,8 @@ import { awaitEncoder } from './awaitEncoder';
 
 vi.mock('./framesOf', () => ({ nextFrame: async () => {} }));
 
-const ENCODER_MS = 900;
+/** How long it takes to create the encoder on a busy machine. */
+const ENCODER_MS = 4000;
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -4,9 +4,13 @@ import { nextFrame } from './framesOf';
 const LONGEST_FIRST_FRAME_MS = 3000;
 /** Milliseconds for which a new recorder runs before it is paused. With less audio, it might write nothing. */
 const FIRST_PART_MS = 250;
-const LONGEST_REST_MS = 800;
+/**
+ * Time limit for the video encoder. On a busy machine, it takes 2 to 4 seconds. If the recorder is resumed earlier, the
+ * video begins with a still image that lasts as long as the pause.
+ */
+const LONGEST_REST_MS = 5000;
 const STEP_MS = 50;
-const TRIES = 4;
+const TRIES = 2;
 
 export interface StartingRecorder {
   recorder: MediaRecorder;
