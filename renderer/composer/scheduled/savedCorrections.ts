@@ -38,9 +38,11 @@ export const returnCorrectionsToComposer =
   (dispatch, getState) => {
     const { byRoom, busy } = getState().scheduled;
     const chatId = findChatByRoomId(getState(), roomId)?.id;
-    const known = [...busy, ...(byRoom[roomId]?.items ?? []).map(({ id }) => id)];
     for (const [id, words] of Object.entries(dispatch(readCorrections(roomId)))) {
-      if (!chatId || known.includes(Number(id))) continue;
+      const item = byRoom[roomId]?.items.find((each) => each.id === Number(id));
+      // The edit was saved, but the response was lost.
+      if (item?.body.trim() === words.trim()) dispatch(saveCorrection(roomId, id, null));
+      if (!chatId || item || busy.includes(Number(id))) continue;
       dispatch(saveCorrection(roomId, id, null));
       dispatch(returnTextToDraft({ chatId, html: markupToEditorHtml(words) }));
       showToast('chat_scheduled_went_out', 'info', { autoClose: 6000 });

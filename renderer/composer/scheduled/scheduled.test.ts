@@ -292,6 +292,19 @@ describe('changing a scheduled message', () => {
     expect(getState().chats.byId.get('G5')?.messageBody).toBe('Corrected');
   });
 
+  it('if the response to an edit is lost, does not move the text to the composer after the server has sent it', async () => {
+    dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+    dispatch(startScheduledEdit(first()));
+    dispatch(changeScheduledEdit({ text: 'Corrected' }));
+    vi.spyOn(service, 'updateScheduledMessage').mockRejectedValue(new TypeError('Failed to fetch'));
+    list.mockResolvedValue({ scheduled_messages: [payload(1, { body: 'Corrected' })] });
+    expect(await dispatch(saveScheduledEditAsync(5))).toBe(false);
+    await vi.advanceTimersByTimeAsync(0);
+    list.mockResolvedValue({ scheduled_messages: [] });
+    await dispatch(loadScheduledAsync(5));
+    expect(getState().chats.byId.get('G5')?.messageBody).toBeFalsy();
+  });
+
   it('cancels a scheduled message only if the user confirms it', async () => {
     const cancel = vi.spyOn(service, 'cancelScheduledMessage').mockResolvedValue();
     for (const isAgreed of [false, true]) {

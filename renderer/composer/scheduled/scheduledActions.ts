@@ -219,7 +219,9 @@ export const saveScheduledEditAsync =
       return true;
     } catch (failure) {
       log.warn('[scheduled/edit]', describeFailure(failure));
-      return stillSignedIn() && refuse(failureWords(failure));
+      if (!stillSignedIn()) return false;
+      void dispatch(reloadScheduled(roomId));
+      return refuse(failureWords(failure));
     }
   };
 
