@@ -125,6 +125,9 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
       <div
         ref={root}
         className={styles.viewer}
+        // After a click on the title or an error message, the viewer gets the keyboard focus. Otherwise, the surrounding
+        // dialog would get the focus, and Escape and the other shortcuts would not work.
+        tabIndex={-1}
         onKeyDownCapture={() => {
           hadOpenMenu.current = root.current?.querySelector('[role="menu"]') != null;
         }}
