@@ -18,7 +18,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
-import { mentionsMe } from '../presence/mentionsMe';
+import { mentionsMe, mentionsMeDirectly } from '../presence/mentionsMe';
 
 type Room = string | number | null | undefined;
 
@@ -196,7 +196,9 @@ export const recheckMention =
     if (!chat) return;
     const isListLoading = chats.isChatsListInProgress || channels.roomList.loading;
     const isShown = chat.hasSelfMention;
-    if (!isShown && mentionsMe(text, auth.currentUserId))
+    // A direct mention concerns only a few members, so the user sees it at once.
+    if (!isShown && mentionsMeDirectly(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
+    else if (!isShown && mentionsMe(text, auth.currentUserId))
       dispatch(loadAfterRoomEvent(roomId, 'new mentions', refreshMentionsAndRoom(roomId)));
     else if (isShown || isListLoading || runningLoads.has(String(roomId)))
       dispatch(loadAfterRoomEvent(roomId, 'mentions', loadRoom(roomId, 'mentions')));

@@ -119,6 +119,16 @@ it.each([
   },
 );
 
+it('when somebody edits a message in a large channel to mention the user, the chat list shows this at once', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  change({ memberCount: 5000 });
+  session.responses[ROOM] = { room: chatPayload({ has_self_mention: true }) };
+  const last_message_preview = 'Hello @[Ann](mention:7)';
+  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 1, last_message_preview });
+  await session.pass(100);
+  expect(session.chat()?.hasSelfMention).toBe(true);
+});
+
 describe('events about a changed room', () => {
   it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
     const reads: Array<(room?: unknown) => void> = [];
