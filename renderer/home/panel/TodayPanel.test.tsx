@@ -140,14 +140,18 @@ it('does not approve a request when the user types a reason, but the D key had n
   expect(decisions()).toEqual([[1, 'approve', '']]);
 });
 
-it('approves one request after another when the user presses A quickly several times', async () => {
+it('decides one request after another when the user quickly presses A or D several times', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
-  for (let presses = 0; presses < 5; presses += 1) {
-    await press('a');
+  for (const letter of 'aaaddd') {
+    await press(letter);
     await pass(400);
   }
-  expect(decisions().map(([id]) => id)).toEqual([1, 2, 3]);
+  expect(decisions()).toEqual([
+    [1, 'approve', ''],
+    [2, 'approve', ''],
+    [3, 'reject', ''],
+  ]);
 });
 
 it('ignores a key press when a colleague has just removed the focused row', async () => {

@@ -27,7 +27,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts of Today contain rows
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
-  const typed = useRef({ word: '', at: 0 });
+  const typed = useRef({ letter: '', at: 0 });
 
   function act(rowKey: string, letter: string): void {
     const request = attention.data?.waiting_on_you?.to_decide.items.find((row) => requestRowKey(row) === rowKey);
@@ -46,9 +46,8 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');
     const letter = event.key.toLowerCase();
-    const word = isWithin(TYPING_MS, typed.current.at) ? typed.current.word : '';
-    if (letter.length === 1) typed.current = { word: word + letter, at: Date.now() };
-    const isTyping = word !== letter.repeat(word.length);
+    const isTyping = letter !== typed.current.letter && isWithin(TYPING_MS, typed.current.at);
+    if (letter.length === 1) typed.current = { letter, at: Date.now() };
     if (rowKey && online && !busy && !isTyping) act(rowKey, letter);
   }
 
