@@ -2,6 +2,7 @@ import type { QuickNotePageData, QuickNoteTheme } from '../../common/quickNotes'
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
 import { keepFieldFocus } from '../foundation/sideWindows/keepFieldFocus';
 import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
+import { clearUndoHistory } from '../foundation/utils/clearUndoHistory';
 
 const { quickNote } = window as unknown as Partial<Pick<SideWindowBridges, 'quickNote'>>;
 
@@ -37,9 +38,7 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
   const fill = (draft: QuickNotePageData['draft']) => {
     title.value = draft.title;
     body.value = draft.body;
-    // Moving a field to its own position clears its undo history. Otherwise, Ctrl+Z could insert words that were deleted
-    // in an earlier note, even if another user wrote that note.
-    for (const field of [title, body]) field.parentElement?.moveBefore?.(field, field.nextSibling);
+    for (const field of [title, body]) clearUndoHistory(field);
     update();
   };
 

@@ -2,6 +2,7 @@ import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { isFocusAllowed } from '../../foundation/inputGuard/writing';
 import { sessionNumber } from '../../foundation/session/sessionLife';
+import { clearUndoHistory } from '../../foundation/utils/clearUndoHistory';
 import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
@@ -66,9 +67,7 @@ export class EditableField implements RichTextInputHandle {
   setContent = (html: string): void => {
     attempt('setContent', () => {
       this.element.innerHTML = groupLines(html);
-      // Moving the input to its own position clears its undo history. Otherwise, Ctrl+Z could insert words that the user
-      // has deleted in another chat.
-      this.element.parentElement?.moveBefore?.(this.element, this.element.nextSibling);
+      clearUndoHistory(this.element);
       this.reportChange();
       const isLeftAlone = this.settings.takesFocus === false && document.activeElement !== this.element;
       if (isLeftAlone || isWritingElsewhere(this.element)) return;
