@@ -62,7 +62,11 @@ export function SearchField(props: SearchFieldProps) {
           type="button"
           className={`${controls.iconButton} ${controls.small}`}
           title={translator.__('chat_clear_search')}
-          onClick={onClear}
+          onClick={({ currentTarget }) => {
+            // This button disappears, and the user may want to type another search.
+            currentTarget.parentElement?.querySelector('input')?.focus();
+            onClear();
+          }}
         >
           <Icon icon={X} size={14} />
         </button>
