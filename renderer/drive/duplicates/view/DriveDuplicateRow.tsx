@@ -4,6 +4,7 @@ import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
+import { focusAfterRowRemoval } from '../../cards/focusAfterRowRemoval';
 import tool from '../../cards/tool.module.css';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveCountText } from '../../text/driveCountText';
@@ -117,7 +118,7 @@ export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps
               aria-label={translateFormat('drive_dup_keep_file', { name })}
               aria-describedby={placeId}
               disabled={locked === 'sending'}
-              onClick={() => commands.onKeep(group.key, id)}
+              onClick={({ currentTarget }) => void focusAfterRowRemoval(currentTarget, commands.onKeep(group.key, id))}
             >
               {driveText('dup_keep_this')}
             </button>

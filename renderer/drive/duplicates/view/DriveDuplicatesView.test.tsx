@@ -82,6 +82,15 @@ it('when the user dismisses a group of duplicates, moves the keyboard focus to t
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Close'));
 });
 
+it('after "Keep this one", which then disappears, the keyboard focus stays in the row of the file', async () => {
+  await showTool();
+  const [keep] = buttons('Keep this one');
+  const row = keep?.closest('li');
+  keep?.focus();
+  await act(async () => keep?.click());
+  await vi.waitFor(() => expect(document.activeElement?.closest('li')).toBe(row));
+});
+
 it('lists the files that could not be moved to the trash, with the reasons', async () => {
   await showTool();
   const skipped = [
