@@ -40,10 +40,10 @@ function focusListWhenLost(): void {
 export function RoomGroupDialog(props: RoomGroupDialogProps) {
   const { isOpen, mode, name, maxLength, saving, error, onCancel, onSubmit } = props;
   const [text, setText] = useState(name);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog starts with the current name of its group
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog starts with the name that its group has then, and keeps what the user types if the group is renamed on another device
   useEffect(() => {
     if (isOpen) setText(name);
-  }, [isOpen, mode, name]);
+  }, [isOpen, mode]);
 
   const isDeletion = mode === 'delete';
   const isNewName = text.trim() !== '' && !(mode === 'rename' && text.trim() === name.trim());
