@@ -80,6 +80,18 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
 }
 
 /**
+ * Returns how long after the key frame `from` the frame begins that is visible `after` seconds later. That can be much
+ * earlier, because recordings contain no new frames while the screen doesn't change.
+ */
+export async function visibleFrameAt({ path }: Source, from: number, after: number): Promise<number> {
+  const part = ['-ss', seconds(from), '-i', path, '-t', seconds(after)];
+  const { output } = await runFfmpeg([...quiet, ...part, '-an', '-c:v', 'copy', '-f', 'framecrc', '-']);
+  const unit = Number(/^#tb 0: 1\/(\d+)/m.exec(output)?.[1] ?? 1000);
+  const begins = [...output.matchAll(/^0, +-?\d+, +(-?\d+),/gm)].map(([, at]) => Number(at) / unit);
+  return Math.max(0, ...begins.filter((at) => at <= after));
+}
+
+/**
  * ffmpeg arguments that copy the sound from `time` on. A single seek would miss the exact packet, so ffmpeg first seeks
  * to one second earlier.
  */

@@ -54,24 +54,30 @@ describe('trimming a recording', () => {
   });
   const captures = () => readdirSync(join(folder, 'Dadizi'));
 
-  test('a trimmed video contains the selected ranges in the given order, with sound and video in sync', async () => {
-    const sourcePath = join(folder, "Ann's film.webm");
-    await record(sourcePath, vp9);
-    const segments = [
-      { start: 7.5, end: 11 },
-      { start: 1.3, end: 4.5 },
-    ];
-    const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
-    expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
-    const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // Seconds at which the new video turns black. At these times, it shows the seconds 8, 10, 2 and 4 of the original
-    // recording.
-    const expected = [0.5, 2.5, 4.2, 6.2];
-    for (const turns of [dark, silent]) {
-      expect(turns).toHaveLength(expected.length);
-      for (const [index, turn] of turns.entries()) expect(Math.abs(turn - (expected[index] ?? 0))).toBeLessThan(0.06);
-    }
-  });
+  test.each([
+    ['many frames a second', vp9],
+    ['frames only when the screen changes', ['-vf', 'mpdecimate', ...vp9]],
+  ])(
+    'trimming a recording with %s keeps the order of the ranges, with sound and video in sync',
+    async (_what, encoder) => {
+      const sourcePath = join(folder, "Ann's film.webm");
+      await record(sourcePath, encoder);
+      const segments = [
+        { start: 7.5, end: 11 },
+        { start: 1.3, end: 5.5 },
+      ];
+      const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
+      expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
+      const { dark, silent } = await darkAndSilent(savedPath ?? '');
+      // Seconds at which the new video turns black. At these times, it shows the seconds 8, 10, 2 and 4 of the original
+      // recording.
+      const expected = [0.5, 2.5, 4.2, 6.2];
+      for (const turns of [dark, silent]) {
+        expect(turns).toHaveLength(expected.length);
+        for (const [index, turn] of turns.entries()) expect(Math.abs(turn - (expected[index] ?? 0))).toBeLessThan(0.06);
+      }
+    },
+  );
 
   test('the first frame of a trimmed video is sharp, even if the recording has no fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
@@ -82,7 +88,8 @@ describe('trimming a recording', () => {
     const segments = [{ start: 1.5, end: 3 }];
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: '' });
     const likeness = '[0:v]setpts=0[clip];[1:v]setpts=0[film];[clip][film]ssim';
-    const inputs = ['-i', savedPath ?? '', '-ss', '1.5', '-i', sourcePath, '-filter_complex', likeness];
+    // The frame that is visible at 1.5 seconds begins up to 15 milliseconds earlier.
+    const inputs = ['-i', savedPath ?? '', '-ss', '1.47', '-i', sourcePath, '-filter_complex', likeness];
     const { stderr } = await run('ffmpeg', ['-hide_banner', ...inputs, '-frames:v', '1', '-f', 'null', '-']);
     expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
   });

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AudioPiece } from './audioPlan';
-import { quiet, type Source, seconds, soundCopyArguments } from './probeMedia';
+import { quiet, type Source, seconds, soundCopyArguments, visibleFrameAt } from './probeMedia';
 import { runFfmpeg } from './runFfmpeg';
 import type { PlanStep } from './trimPlan';
 
@@ -65,11 +65,20 @@ async function cutVideoPieces(clip: Clip): Promise<Piece[]> {
     const work =
       step.kind === 'copy'
         ? [...duration, '-an', '-c:v', 'copy']
-        : ['-ss', seconds(step.outputSeek), ...duration, ...encoderFor(clip), '-an'];
+        : ['-vf', await cutFilter(clip.source, step), ...duration, ...encoderFor(clip), '-an'];
     await runFfmpeg([...quiet, ...input, ...work, '-avoid_negative_ts', 'make_non_negative', path]);
     pieces.push({ path, duration: step.duration });
   }
   return pieces;
+}
+
+/**
+ * Returns an ffmpeg filter that begins with the frame that is visible at the cut. With -ss, the part would begin with
+ * the next frame. If the screen didn't change for some time, this frame would be shown much too early.
+ */
+async function cutFilter(source: Source, { inputSeek, outputSeek }: PlanStep & { kind: 'reencode' }): Promise<string> {
+  const first = await visibleFrameAt(source, inputSeek, outputSeek);
+  return `trim=start=${seconds(first)},setpts='max(PTS-${seconds(outputSeek)}/TB,0)'`;
 }
 
 /**
