@@ -173,3 +173,19 @@ it('Tab also stops at buttons between the rows if `stopsBetween` is set', async 
   await focus('y');
   expect(await press('Tab')).toBe('all y');
 });
+
+it('Escape in a row does not take the keyboard focus from a viewer that is just opening', async () => {
+  await draw(
+    <>
+      <List keys={['a']} />
+      <dialog open aria-modal="true" tabIndex={-1} id="viewer" />
+    </>,
+  );
+  await focus('a first');
+  await act(async () => {
+    find('a first')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    find('viewer')?.focus();
+    await new Promise((resolve) => setTimeout(resolve, 0));
+  });
+  expect(document.activeElement?.id).toBe('viewer');
+});

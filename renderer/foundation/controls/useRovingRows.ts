@@ -68,7 +68,11 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     event.preventDefault();
     const from = event.target as HTMLElement;
     if (from.closest(OPEN_MENU)) return;
-    later(() => row.isConnected && focusRow(row));
+    later(() => {
+      // A viewer that the user has just opened from this row may have taken the focus meanwhile.
+      const dialog = document.activeElement?.closest('[aria-modal="true"]');
+      if (row.isConnected && (!dialog || dialog.contains(row))) focusRow(row);
+    });
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
