@@ -220,16 +220,25 @@ describe('recording the screen from the Clips panel', () => {
     expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
   });
 
-  it('if the user clicks Stop right after Restart, keeps the recording instead of starting a new one', async () => {
-    const { recorders } = await open();
-    await startRecording();
-    await act(async () => {
-      command('restart');
-      command('stop');
-    });
-    await act(settle);
-    expect([recorders.length, host.openVideoEditor.mock.calls.length]).toEqual([1, 1]);
-  });
+  it.each([
+    ['Stop', 'keeps the recording', 'stop', 1],
+    ['Discard', 'shows the app again', 'discard', 0],
+  ] as const)(
+    'if the user clicks %s right after Restart, %s instead of starting a new one',
+    async (_button, _effect, last, editors) => {
+      const { recorders } = await open();
+      await startRecording();
+      await act(async () => {
+        command('restart');
+        // The recording ends at once, but its video is only complete later.
+        await Promise.resolve();
+        command(last);
+      });
+      await act(settle);
+      expect([recorders.length, host.openVideoEditor.mock.calls.length]).toEqual([1, editors]);
+      expect(host.restoreAppWindow).toHaveBeenCalled();
+    },
+  );
 
   it.each([
     ['ends', 'stop', 'inactive'],

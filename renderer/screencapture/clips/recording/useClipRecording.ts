@@ -97,9 +97,12 @@ export function useClipRecording(controls: ClipsPanelControls) {
     else {
       // Only the user's last command counts, so Stop after Restart prevents the new recording. That recording would
       // have no controls, because Stop has closed them.
+      const wasRestarting = wishes.restartRequested;
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);
+      // Restart keeps the app hidden for the next recording. That recording was cancelled, so the app is shown again.
+      if (wasRestarting && command !== 'restart') void bringAppBack();
     }
   });
   useEffect(() => platform.screencapture.onRecordingOverlayCommand((command) => obey(command)), []);
