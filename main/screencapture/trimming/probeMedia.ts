@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { runFfmpeg } from './runFfmpeg';
+import { SAME_INSTANT } from './trimPlan';
 
 export interface MediaFacts {
   /** In lower case, for example vp9. */
@@ -84,11 +85,14 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
  * earlier, because recordings contain no new frames while the screen doesn't change.
  */
 export async function visibleFrameAt({ path }: Source, from: number, after: number): Promise<number> {
-  const part = ['-ss', seconds(from), '-i', path, '-t', seconds(after)];
+  // A frame that begins exactly at the cut counts as visible. Otherwise, the frame before it would flash up, and be the
+  // video's thumbnail.
+  const latest = after + SAME_INSTANT;
+  const part = ['-ss', seconds(from), '-i', path, '-t', seconds(latest)];
   const { output } = await runFfmpeg([...quiet, ...part, '-an', '-c:v', 'copy', '-f', 'framecrc', '-']);
   const unit = Number(/^#tb 0: 1\/(\d+)/m.exec(output)?.[1] ?? 1000);
   const begins = [...output.matchAll(/^0, +-?\d+, +(-?\d+),/gm)].map(([, at]) => Number(at) / unit);
-  return Math.max(0, ...begins.filter((at) => at <= after));
+  return Math.max(0, ...begins.filter((at) => at < latest));
 }
 
 /**

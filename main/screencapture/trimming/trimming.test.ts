@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { app } from '../../testing/fakeElectron';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { planAudio } from './audioPlan';
-import { readReport } from './probeMedia';
+import { readReport, visibleFrameAt } from './probeMedia';
 import { findKeyframes, planSegment, reencodeBitrate } from './trimPlan';
 import { toleranceFor, trimService } from './trimService';
 import { toConcatList } from './writeClip';
@@ -78,6 +78,14 @@ describe('trimming a recording', () => {
       }
     },
   );
+
+  test('a part that is cut exactly where the screen changes begins with the new image', async () => {
+    const path = join(folder, 'film.webm');
+    await record(path, ['-vf', 'mpdecimate', ...vp9, '-an']);
+    const source = { path, folder, startSec: 0 };
+    expect(await visibleFrameAt(source, 0, 3)).toBe(3);
+    expect(await visibleFrameAt(source, 0, 2.9)).toBe(2);
+  });
 
   test('the first frame of a trimmed video is sharp, even if the recording has no fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
