@@ -15,7 +15,7 @@ import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { removeNotes } from '../notesCache/removeNotes';
 import { drain, whenDrained } from '../outbox/drain';
-import { outbox } from '../outbox/outbox';
+import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { overtakenDeletion } from '../outbox/settleEntries';
@@ -30,14 +30,17 @@ import { currentListParams, loadMeetingsAsync } from './loadMeetingsAsync';
 
 const UNDO_MS = 6000;
 
+/** Restores a deleted note. Then sends `unsent`, the text that the server hadn't accepted before the deletion. */
 const undoDelete =
-  (meeting: NotepadMeeting): AppThunk<Promise<void>> =>
+  (meeting: NotepadMeeting, unsent: readonly OutboxEntry[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
     try {
       await aiNotepadService.restoreMeeting(sessionId, meeting.id);
+      if (unsent.length > 0) await outbox.replace([], unsent);
       if (!stillSignedIn()) return;
+      if (unsent.length > 0) void dispatch(drain());
       void dispatch(loadNotebooksAsync());
       const shown = currentListParams();
       if (shown && sessionId) await dispatch(loadMeetingsAsync(sessionId, shown));
@@ -97,6 +100,9 @@ const deleteOnServer =
       const { sessionId } = getState().auth;
       await runOwnRemoval(`note ${meetingId}`, () => aiNotepadService.deleteMeeting(sessionId, meetingId));
       if (!stillSignedIn()) return;
+      const unsent = getState().aiNotepad.outbox.entries.filter(
+        (entry) => entry.kind === 'note_save' && String(entry.meetingId) === String(meetingId),
+      );
       await discardActiveEntry(String(meetingId));
       await dispatch(dropOutlineSaves(meetingId));
       void dispatch(dropQueuedWrites(meetingId));
@@ -106,7 +112,7 @@ const deleteOnServer =
       const shown = currentListParams();
       // If the user has opened the trash during the request, the note isn't listed there yet.
       if (shown?.view === 'trash') void dispatch(loadMeetingsAsync(sessionId, shown));
-      const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting)) };
+      const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting, unsent)) };
       tell('ai_notepad_note_deleted', 'success', { autoClose: UNDO_MS, ...(undo && { action: undo }) });
     } catch (failure) {
       log.error('[aiNotepad/deleteMeeting]', failure);

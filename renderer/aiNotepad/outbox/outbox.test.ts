@@ -13,6 +13,7 @@ import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { saveNoteNow } from '../saving/saveNote';
 import { saveTypedNotes } from '../saving/startSavingNoteDrafts';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
 import { MemoryNotes } from '../testing/memoryNotes';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
@@ -260,6 +261,23 @@ describe('deleting a note', () => {
     await dispatch(deleteMeetingAsync(id));
     expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a b</p>', deleted_at: expect.any(String) }]);
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+  });
+
+  it('when the user undoes a deletion, also restores the last words, which the server had not accepted before', async () => {
+    const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    const down = new AiNotepadApiError('', '', { status: 503 });
+    vi.mocked(transactions.patchRequest).mockRejectedValueOnce(down).mockRejectedValueOnce(down);
+    await write(note.id, '<p>a</p>', '<p>a b</p>');
+    await dispatch(deleteMeetingAsync(note.id));
+    expect(note).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
+    await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+    vi.spyOn(aiNotepadService, 'restoreMeeting').mockImplementation(async () => {
+      note.deleted_at = null;
+    });
+    told.mock.lastCall?.[2]?.action?.onClick();
+    await vi.waitFor(() => expect(note).toMatchObject({ notes_html: '<p>a b</p>', deleted_at: null }));
+    expect(server.notes.size).toBe(1);
   });
 
   it('deletes a note only after its text was sent, because the text would otherwise become a separate note', async () => {
