@@ -4,6 +4,7 @@ import { authSliceActions } from '../auth/authSlice';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
 import { transactions } from '../server/transactions';
 import { HttpFailure } from '../server/transport/sendHttp';
 import { recordingFinalStatus } from './captureUploadRuns';
@@ -67,14 +68,27 @@ describe('the recorder’s library', () => {
     expect(cloud().items).toEqual([]);
   });
 
-  it('does not bring back a recording that was deleted while the list was loading', async () => {
-    dispatch(slice.cloudLoaded({ items: [recording(1), recording(2)], cursor: null }));
+  it('does not bring back a deleted recording or an old title if the user has made the change while the list was loading', async () => {
+    dispatch(slice.cloudLoaded({ items: [recording(1), recording(2), recording(4)], cursor: null }));
     vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(slice.cloudItemRemoved(1));
-      return { recordings: [recording(3), recording(1), recording(2)], nextCursor: null };
+      dispatch(slice.cloudItemUpserted(recording(2, { title: 'New' })));
+      return { recordings: [3, 1, 2, 4].map((id) => recording(id, { title: 'Loaded' })), nextCursor: null };
     });
     await dispatch(loadCloudRecordingsAsync());
-    expect(titles()).toEqual(['3 A', '2 A']);
+    expect(titles()).toEqual(['3 Loaded', '2 New', '4 Loaded']);
+  });
+
+  it('shows a recording in the search results again when the user undoes its deletion', async () => {
+    dispatch(slice.cloudFilterSet({ query: 'demo ' }));
+    dispatch(slice.cloudLoaded({ items: [recording(1, { title: 'My Demo' })], cursor: null }));
+    vi.spyOn(service, 'deleteRecording').mockResolvedValue();
+    vi.spyOn(service, 'restoreRecording').mockResolvedValue(recording(1, { title: 'My Demo' }));
+    const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    await dispatch(deleteRecordingAsync(1));
+    expect(titles()).toEqual([]);
+    toast.mock.lastCall?.[2]?.action?.onClick();
+    await vi.waitFor(() => expect(titles()).toEqual(['1 My Demo']));
   });
 
   it('after a lost connection, retries a list of recordings that has failed to load, but reloads only the unprocessed recordings of a long list', async () => {

@@ -127,11 +127,14 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
 }
 
 /**
- * True when a new recording can be added to the shown list. False for search results and shared recordings, because
- * only the server knows which recordings belong there.
+ * True when a new or restored recording can be added to the shown list. False for shared recordings, because only the
+ * server knows which recordings belong there. Search results can contain the recording if its title matches.
  */
-const canContain = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
-  phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
+const canContain = ({ phase, filter }: CloudList, { kind, title = '' }: Partial<Recording>): boolean =>
+  phase === 'loaded' &&
+  ['all', 'mine'].includes(filter.scope) &&
+  ['all', kind].includes(filter.kind) &&
+  title.toLowerCase().includes(filter.query.trim().toLowerCase());
 
 const slice = createSlice({
   name: 'recorder',

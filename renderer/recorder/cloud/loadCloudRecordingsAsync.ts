@@ -22,6 +22,8 @@ const engagementOf = ({ id, views_count, unique_viewers_count, comments_count }:
   },
 });
 
+const rowsById = (items: readonly Recording[]) => new Map(items.map((item) => [item.id, item]));
+
 /** Loads the first page of the library. With `append`, loads the next page. */
 export const loadCloudRecordingsAsync =
   ({ append = false }: { append?: boolean } = {}): AppThunk<Promise<void>> =>
@@ -43,11 +45,14 @@ export const loadCloudRecordingsAsync =
         cursor: append ? cursor : null,
       });
       if (!isWanted()) return;
-      // The response may still contain recordings that the user has deleted during the request. These must not return
-      // to the list.
-      const now = new Set(selectRecorderCloud(getState()).items.map(({ id }) => id));
-      const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
-      const items = recordings.filter(({ id }) => !gone.has(id));
+      // If the user has renamed or deleted a recording during the request, the response may still contain its old data.
+      // The change in the list must then stay.
+      const now = rowsById(selectRecorderCloud(getState()).items);
+      const earlier = rowsById(before);
+      const items = recordings.flatMap((recording) => {
+        const row = now.get(recording.id);
+        return row === earlier.get(recording.id) ? recording : (row ?? []);
+      });
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
       // A recording may have been deleted and restored on another device. Its captures on this device must then count
       // as uploaded again.
