@@ -114,6 +114,9 @@ it('when the user sends a video whose upload has failed, uploads it again, and s
   };
   expect(await send()).toBe(false);
   expect(toasts().at(-1)).toContain("The recording didn't upload, so it wasn't sent.");
+  // The toast opens the dialog again, so that the user doesn't have to write the comment again.
+  vi.mocked(toast.showToast).mock.lastCall?.[2]?.action?.onClick();
+  expect(forward()).toMatchObject({ source: video, selected: [{ roomId: 1 }, { roomId: 2 }], note: ' Look ' });
   expect(await send()).toBe(true);
   expect(recorderService.sendToChat).toHaveBeenCalledWith('t', 9, expect.objectContaining({ roomId: 1 }));
   vi.useRealTimers();
