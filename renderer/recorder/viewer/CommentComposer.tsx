@@ -63,8 +63,10 @@ export function CommentComposer(props: CommentComposerProps) {
       forget(text);
       shownMoment.forget(about);
     } else {
-      // A comment that couldn't be posted returns to the text box, unless the user has already begun another one.
-      show((now) => now || text);
+      // A comment that couldn't be posted returns to the text box, above the text that the user has written since then.
+      const since = box.current?.querySelector('textarea')?.value;
+      if (since) write(`${text}\n${since}`);
+      else show(text);
       shownMoment.show((now) => now ?? about);
     }
   };
