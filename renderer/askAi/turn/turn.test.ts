@@ -157,7 +157,8 @@ it('ignores the answer to a question that was asked before a new chat was starte
   ]);
 });
 
-it('loads the earlier messages of a conversation even if the user asks a question before they arrive', async () => {
+/** Signs the user in again after a question, and delays the messages of this conversation until `release` is called. */
+async function returnToLateMessages() {
   ask('Who printed the posters?');
   await pass(6000);
   page.signOut();
@@ -165,6 +166,11 @@ it('loads the earlier messages of a conversation even if the user asks a questio
   const held = page.holdBack('/messages?');
   void store.dispatch(hydrateAskAi());
   await Promise.all([held.arrived, pass(100)]);
+  return held;
+}
+
+it('loads the earlier messages of a conversation even if the user asks a question before they arrive', async () => {
+  const held = await returnToLateMessages();
   ask('When do the doors open?');
   held.release();
   // The suggested questions arrive before this response, which is then ignored.
@@ -181,13 +187,7 @@ it('loads the earlier messages of a conversation even if the user asks a questio
 });
 
 it('loads the earlier messages of a conversation even if the user has to retry a question that they asked before these arrived', async () => {
-  ask('Who printed the posters?');
-  await pass(6000);
-  page.signOut();
-  page.signIn('Ann');
-  const held = page.holdBack('/messages?');
-  void store.dispatch(hydrateAskAi());
-  await Promise.all([held.arrived, pass(100)]);
+  await returnToLateMessages();
   page.tenant.isReachable = false;
   ask('When do the doors open?');
   await pass(100);
