@@ -23,7 +23,7 @@ import {
   stopKeepingAskAiOpen,
 } from './askAiCable';
 import { askAiScopeKey } from './askAiScopeKey';
-import { type AskAiTurn, beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
+import { type AskAiTurn, beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn, lastAskAiTurn } from './askAiTurn';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
 import { makeNewChatAsync } from './makeNewChatAsync';
 
@@ -133,14 +133,16 @@ export const sendAskAiQuestionAsync =
     if (getState().askAi.status === 'streaming') return;
     if (isForeignAskAiClient(getState()) || isLostAskAiClient() || currentAskAiTurn()) dispatch(endAskAiTurn());
 
-    const { conversationId, transcriptStatus } = getState().askAi;
+    const { conversationId, transcriptStatus, error } = getState().askAi;
+    // The server may have finished an answer whose connection was lost.
+    const isAnswerMissing = error === 'ask_ai_connection_lost' && lastAskAiTurn()?.accepted === true;
     const chatVerb = dispatch(takeVerb(question, options.chatVerb));
     const { chatPlace = selectAskAiDockEffectiveContext(getState()) } = options;
     const turn = beginAskAiTurn({
       scope: askAiScopeKey(getState()),
       conversationId,
       chatPlace: chatVerb ? verbPlace(chatVerb) : chatPlace,
-      lacksHistory: transcriptStatus === 'loading' || transcriptStatus === 'error',
+      lacksHistory: transcriptStatus === 'loading' || transcriptStatus === 'error' || isAnswerMissing,
     });
     const isLive = () => isLiveAskAiTurn(getState(), turn);
     const fail = () => {

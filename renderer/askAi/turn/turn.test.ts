@@ -198,6 +198,21 @@ it('loads the earlier messages of a conversation even if the user has to retry a
   expect(askAi().messages).toHaveLength(4);
 });
 
+it('shows an answer that was finished during an outage, even if the user asks something else instead of retrying', async () => {
+  ask('A full report, please');
+  await pass(2500);
+  page.tenant.isReachable = false;
+  page.tenant.dropPushConnections();
+  await pass(60_000);
+  expect(askAi().status).toBe('error');
+  const received = last()?.content ?? '';
+  page.tenant.isReachable = true;
+  ask('When do the doors open?');
+  await pass(10_000);
+  expect(askAi().messages).toHaveLength(4);
+  expect(askAi().messages[1]?.content.length).toBeGreaterThan(received.length);
+});
+
 it('while the assistant summarises a chat, saves another question about this chat for later, but not the same one', async () => {
   await Promise.all([store.dispatch(hydrateAskAi()), pass(100)]);
   const roomId = [...page.tenant.company.rooms.keys()][0] ?? 0;
