@@ -131,7 +131,7 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
       return fail(isRecord(response) && typeof response.reason === 'string' ? response.reason : 'engine-failed');
     }
     try {
-      const opened = await startDictationCapture();
+      const opened = await startDictationCapture(endWithoutMicrophone);
       capture = opened;
     } catch (failure) {
       log.warn(`${TAG} the microphone could not be opened`, failure);
@@ -157,6 +157,12 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     // Waits for the host's response, because the last words of this dictation can arrive until then.
     await softInvoke(channels.end);
     if (!isOver()) close();
+  }
+
+  async function endWithoutMicrophone(): Promise<void> {
+    if (finishing || isOver()) return;
+    await dictation.finish();
+    onFailed('microphone-gone');
   }
 
   const dictation: Dictation = {

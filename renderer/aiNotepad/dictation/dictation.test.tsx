@@ -147,6 +147,21 @@ test('shows why dictation failed', async () => {
   expect([phase(), asked.at(-1)]).toEqual(['idle', channels.end]);
 });
 
+test('when the microphone is disconnected, dictation ends, keeps the last words and tells the user', async () => {
+  heard.length = 0;
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await pageForTest()(<Box name="box" />);
+  await click();
+  await vi.waitFor(() => expect(phase()).toBe('listening'));
+  lastWords = ['The end.'];
+  const [onMicrophoneGone] = vi.mocked(capture.startDictationCapture).mock.lastCall ?? [];
+  await act(async () => onMicrophoneGone?.());
+  await vi.waitFor(() =>
+    expect(toast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('disconnected'), 'error'),
+  );
+  expect([phase(), heard]).toEqual(['idle', ['box: The end.']]);
+});
+
 const press = (name: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click());
 const text = () => document.querySelector('textarea') as HTMLTextAreaElement;

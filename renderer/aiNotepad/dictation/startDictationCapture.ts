@@ -26,11 +26,12 @@ const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, 
 
 /**
  * Sends the sound of the microphone to the host. Resolves when the first sound has arrived, because words that are
- * spoken earlier are lost.
+ * spoken earlier are lost. `onMicrophoneGone` is called when the microphone was disconnected.
  */
-export async function startDictationCapture(): Promise<DictationCapture> {
+export async function startDictationCapture(onMicrophoneGone: () => void): Promise<DictationCapture> {
   if (!navigator.mediaDevices) throw new Error('mediaDevices unavailable');
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  stream.getAudioTracks()[0]?.addEventListener('ended', onMicrophoneGone);
   let sent = 0;
   let isPaused = false;
   let stopped: Promise<void> | null = null;
