@@ -135,8 +135,11 @@ class VoiceSession {
       this.fail(microphoneFailure(failure) ?? 'ask_ai_voice_mic_denied', failure);
       return false;
     }
-    // The user has ended the conversation while the microphone was being opened, so the microphone is closed again.
-    if (this.isEnded) for (const track of this.microphone.getTracks()) track.stop();
+    for (const track of this.microphone.getTracks()) {
+      track.addEventListener('ended', () => this.fail('chat_voice_no_mic'));
+      // The user has ended the conversation while the microphone was being opened, so the microphone is closed again.
+      if (this.isEnded) track.stop();
+    }
     return true;
   }
 

@@ -15,7 +15,7 @@ const data = {
 };
 
 /** Mocks of the microphone, the assistant and the speech recognition service. */
-const track = { stop: vi.fn() };
+const track = Object.assign(new EventTarget(), { stop: vi.fn() });
 const perform = vi.fn((_action: string, _data: object) => true);
 let receive: (frame: object) => void;
 let line: Parameters<typeof realtime.openRealtimeConnection>[2];
@@ -112,6 +112,12 @@ it('shows an error when no microphone is found', async () => {
   openMicrophone.mockRejectedValue(new DOMException('', 'NotFoundError'));
   talk();
   await vi.waitFor(() => expect(told).toContain('! chat_voice_no_mic'));
+});
+
+it('shows an error when the microphone is disconnected, instead of listening to silence', async () => {
+  await openTalk();
+  track.dispatchEvent(new Event('ended'));
+  expect(told).toEqual(['starting', 'listening', 'error', '! chat_voice_no_mic', 'over']);
 });
 
 it('does not open the microphone if the server’s response to the start of a voice conversation is incomplete', async () => {
