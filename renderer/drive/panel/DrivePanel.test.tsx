@@ -4,6 +4,7 @@ import { act } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { openFolderAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
@@ -136,6 +137,16 @@ it('returns the keyboard focus to the row when the details pane closes by itself
     store.dispatch(driveActions.detailFailed({ requestId: drive().detailRequest, message: 'Deleted' }));
   });
   await vi.waitFor(() => expect(focused()).toBe('2'));
+});
+
+it('moves the keyboard focus to the list when the user leaves the folder of the file in the details pane', async () => {
+  vi.stubGlobal('innerWidth', 1280);
+  await showPanel();
+  await click(row('2'));
+  await act(async () => find('#drive-details-heading')?.focus());
+  listed = [aDriveItem('inner')];
+  await act(() => store.dispatch(openFolderAsync('1', aDriveItem('f', { kind: 'folder' }), 'Plans')));
+  await vi.waitFor(() => expect(focused()).toBe('inner'));
 });
 
 it('scrolls to the focused row when its position in the list changes, unless the user has scrolled away from it', async () => {

@@ -18,8 +18,14 @@ const heading = () => document.getElementById('drive-details-heading');
 const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
   document.querySelector(`[${mark}="${CSS.escape(id)}"]`);
 
-/** Focuses the element that has opened the details, or the row of the item if this element no longer exists. */
-const returnFocus = (opener: Element | null, itemId = '') => focus(opener) || focus(rowPart('data-drive-name', itemId));
+/**
+ * Focuses the element that has opened the details. If it no longer exists, focuses the row of the item, or another row
+ * if the list no longer contains the item.
+ */
+const returnFocus = (opener: Element | null, itemId = '') =>
+  focus(opener) ||
+  focus(rowPart('data-drive-name', itemId)) ||
+  focus(document.querySelector('[data-drive-name][tabindex="0"]'));
 
 export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
 
