@@ -16,7 +16,7 @@ import { fileChecksum } from './fileChecksum';
 import { fileMimeType } from './noteFileTypes';
 import * as storage from './putToStorage';
 import { transcribeTextAsync } from './transcribeTextAsync';
-import { createTypedNote } from './typedNotes';
+import { createBlankNote, createTypedNote } from './typedNotes';
 import { unsentFiles } from './unsentFiles';
 import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
 import { uploadDroppedFiles } from './uploadDroppedFiles';
@@ -208,6 +208,14 @@ it.each([
 ])('when saving a typed note fails with %o, returns %o', async (details, result) => {
   vi.spyOn(service, 'createQuickNote').mockRejectedValue(new AiNotepadApiError('unknown_error', '', details));
   expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
+});
+
+it('opens a new note before it is stored, because the user may type at once', async () => {
+  vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(5));
+  const made = dispatch(createBlankNote());
+  expect(notepad().noteEditorFocusFor).toMatch(/^local-/);
+  await made;
+  expect(notepad().selectedMeetingId).toBe(5);
 });
 
 it('creates only one note from a pasted transcript when the user retries after a lost response', async () => {

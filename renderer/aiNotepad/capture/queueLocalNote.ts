@@ -8,6 +8,8 @@ import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { localNote } from './localNote';
 
 export interface LocalNoteOptions {
+  /** ID of a new note that is already shown. If missing, the note gets a new ID. */
+  id?: string;
   text?: string;
   title?: string;
   structureWithAi?: boolean;
@@ -21,12 +23,11 @@ export interface LocalNoteOptions {
 export async function queueLocalNote(
   state: RootState,
   notebookId: Id | null | undefined,
-  { text = '', title, structureWithAi, idempotencyKey }: LocalNoteOptions = {},
+  { id = newLocalNoteId(), text = '', title, structureWithAi, idempotencyKey }: LocalNoteOptions = {},
 ): Promise<NotepadMeeting | null> {
   const userId = currentNotesUserId(state);
   if (!userId) return null;
-  const id = newLocalNoteId();
-  const kept = await outbox.enqueue({
+  const kept = await outbox.add({
     kind: 'create_note',
     userId,
     meetingId: id,

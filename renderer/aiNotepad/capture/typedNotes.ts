@@ -5,6 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import {
+  meetingRemoved,
   meetingSelected,
   meetingUpserted,
   quickNoteCompleted,
@@ -13,6 +14,7 @@ import {
   quickNoteStarted,
 } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import { newLocalNoteId } from '../notesCache/noteKeys';
 import { drain } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -22,6 +24,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { shouldAddToList } from '../state/listScope';
 import { createNoteOpener } from './createNoteOpener';
+import { localNote } from './localNote';
 import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
 
 /** 'title' when the server rejected the title, and 'network' for all other errors. */
@@ -115,16 +118,19 @@ export const createBlankNote =
       const outsideList = !shouldAddToList(getState().aiNotepad.meetings.scope, meeting);
       dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
-    const local = await queueLocalNote(getState(), notebookId);
+    // Opens the note before storing it. Otherwise, the first letters would be lost, or end up in the previous note.
+    const local = localNote(newLocalNoteId(), { notebookId });
+    show(local);
+    const isStored = await queueLocalNote(getState(), notebookId, { id: String(local.id) });
     if (!stillSignedIn()) return;
-    if (local) {
-      show(underCurrentId(local));
+    if (isStored) {
       await dispatch(syncOutbox());
       if (!isOnline) return;
       await dispatch(drain());
       if (notebookId != null && stillSignedIn()) await dispatch(loadNotebooksAsync());
       return;
     }
+    dispatch(meetingRemoved({ meetingId: local.id }));
     if (!isOnline) {
       showToast('ai_notepad_create_note_offline', 'error');
       return;
