@@ -104,7 +104,7 @@ it('a held key stops working when the view changes, unless it is an arrow key', 
   }
 });
 
-it('ignores the second click of a double click if the control below the pointer has changed, or if the first click has focused a text field', () => {
+it('ignores the second click of a double click if the control below the pointer has changed, or if the first click has moved the focus to a text field or out of a dialog', () => {
   expect([click('first'), click('first', 2)]).toEqual([true, true]);
   expect([click('first'), click('second', 2), click('second', 3)]).toEqual([true, false, false]);
   expect(click('second')).toBe(true);
@@ -115,6 +115,10 @@ it('ignores the second click of a double click if the control below the pointer 
   click('first');
   find('text').focus();
   expect([click('first', 2), focused()]).toEqual([false, 'text']);
+  find('join').focus();
+  click('join');
+  find('first').focus();
+  expect([click('join', 2), focused()]).toEqual([false, 'first']);
 });
 
 it('a double click on a menu button leaves the menu open', () => {

@@ -27,10 +27,14 @@ function pressedAt({ target }: MouseEvent): Pressed {
 }
 
 /**
- * True when the first click of a double click was on a control that has moved the focus to a text field. The second
- * click would take the focus away again.
+ * True when the first click of a double click has moved the focus to a text field, or out of the control's dialog
+ * because it has closed this dialog. The second click would take the focus away again.
  */
-const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
+function hasMovedFocus(control: Element): boolean {
+  const { activeElement } = document;
+  if (activeElement === focused) return false;
+  return isTextField(activeElement) || control.closest('[role="dialog"]')?.contains(activeElement) === false;
+}
 
 /** True for a button that opens a menu or popup, which the second click of a double click would close again. */
 const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
@@ -47,7 +51,7 @@ export function isStalePress(event: MouseEvent): boolean {
   const pressed = pressedAt(event);
   if (event.detail === 1) first = pressed;
   const isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
-  const isDone = pressed.control !== null && (isOpener(pressed.control) || hasLedIntoText());
+  const isDone = pressed.control !== null && (isOpener(pressed.control) || hasMovedFocus(pressed.control));
   isStale = event.detail > 1 && (isElsewhere || isDone);
   return isStale;
 }
