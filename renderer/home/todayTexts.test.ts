@@ -123,3 +123,13 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
     expect([suggested.expiresAt, suggested.dndUntil]).toEqual(['2024-09-20T23:59:00.000Z', '2024-09-12T11:59:00.000Z']);
   }
 });
+
+test.each([
+  ['Pacific/Auckland', '2024-09-06T11:59:00.000Z'],
+  ['America/Los_Angeles', '2024-09-07T06:59:00.000Z'],
+])('in %s, notifications are paused until the last day of the leave is over', (zone, end) => {
+  const schedule = { date: '2024-09-04', zone } as ScheduleView;
+  const you = { time_off: { next_approved: { start_date: '2024-09-05', end_date: '2024-09-06' } } } as never;
+  const suggested = suggestStatus({ own: status({}), schedule, you, now: Date.parse('2024-09-04T12:00:00Z') });
+  expect(suggested).toMatchObject({ expiresAt: end, dndUntil: end });
+});

@@ -1,4 +1,6 @@
-import { DAY_MS } from '../../../common/durations';
+import { DAY_MS, MINUTE_MS } from '../../../common/durations';
+import { getUserTimeZone, resolveTimeZone } from '../../foundation/dates/timeZones';
+import { instantOfClock } from '../../foundation/dates/zonedClock';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import type { YouAnswer } from '../homeSchemas';
@@ -37,7 +39,9 @@ function beforeLeave({ own, schedule, you, now }: Known): SuggestedStatus | null
   const { start_date: start, end_date: end } = leave;
   if (!(dayOf(start) > dayOf(today)) || !isNear(start, today)) return null;
   const isSet = Boolean(own.text) && (own.expiresAt ?? 0) >= dayOf(end);
-  const endsAt = Date.parse(`${end}T23:59:00Z`);
+  // In UTC, the last day of a leave in Auckland would end at noon of the next day, when the user is already back.
+  const zone = resolveTimeZone(schedule.zone) ?? getUserTimeZone();
+  const endsAt = instantOfClock(dayOf(end) + DAY_MS - MINUTE_MS, zone);
   if (isSet || Number.isNaN(endsAt)) return null;
   return {
     kind: 'leave',
