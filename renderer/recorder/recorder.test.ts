@@ -4,10 +4,11 @@ import { authSliceActions } from '../auth/authSlice';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
+import { settle } from '../foundation/testing/settle';
 import * as toasts from '../foundation/utils/showToast';
 import { transactions } from '../server/transactions';
 import { HttpFailure } from '../server/transport/sendHttp';
-import { recordingFinalStatus } from './captureUploadRuns';
+import { receiveRecordingStatus } from './bootstrap/recorderInbox';
 import { catchUpLibrary } from './cloud/catchUpLibrary';
 import { deleteRecordingAsync, restoreCloudRecordingAsync } from './cloud/deleteRecordings';
 import { recordingFileName } from './cloud/downloadRecordingAsync';
@@ -18,6 +19,7 @@ import { editChanges, editFormOf } from './dialogs/recordingEdit';
 import { formatRecorderAgo } from './library/formatRecorderAgo';
 import { recorderErrorMessage } from './recorderLabels';
 import * as slice from './recorderSlice';
+import { setRecordingVisibilityAsync } from './recordingActions';
 import { RecorderApiError, toRecorderApiError } from './service/RecorderApiError';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
@@ -93,20 +95,22 @@ describe('the recorder’s library', () => {
 
   it('after a lost connection, retries a list of recordings that has failed to load, but reloads only the unprocessed recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
-      recordingFinalStatus.set(1, 'ready');
+      dispatch(receiveRecordingStatus({ recording_id: 1, status: 'ready' }));
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };
     });
     const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => recording(Number(id)));
     dispatch(slice.cloudFailed());
     await dispatch(catchUpLibrary());
     await vi.waitFor(() => expect(cloud().items).toEqual([recording(1)]));
+    await settle();
+    read.mockClear();
 
     const many = Array.from({ length: 40 }, (_, place) =>
       recording(place, place === 39 ? { status: 'processing' } : {}),
     );
     dispatch(slice.cloudLoaded({ items: many, cursor: 40 }));
     await dispatch(catchUpLibrary());
-    expect([list.mock.calls.length, read.mock.calls.map(([, id]) => id)]).toEqual([1, [1, 39]]);
+    expect([list.mock.calls.length, read.mock.calls.map(([, id]) => id)]).toEqual([1, [39]]);
     expect(cloud().items).toHaveLength(40);
     expect(cloud().items[39]?.status).toBe('ready');
   });
@@ -121,6 +125,42 @@ describe('the recorder’s library', () => {
     });
     for (const id of [1, 2, 3]) await dispatch(refreshRecordingRow(id));
     expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);
+  });
+
+  it('sends two quick changes of the visibility one after the other, so that the recording stays private', async () => {
+    const responses: Array<() => void> = [];
+    const update = vi.spyOn(service, 'updateRecording').mockImplementation(async (_token, id, { visibility }) => {
+      await new Promise<void>((respond) => responses.push(respond));
+      return recording(Number(id), { visibility });
+    });
+    const remove = vi.spyOn(service, 'deleteRecording').mockResolvedValue();
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
+    void dispatch(setRecordingVisibilityAsync(1, 'anyone'));
+    void dispatch(setRecordingVisibilityAsync(1, 'private'));
+    const deleting = dispatch(deleteRecordingAsync(1));
+    await settle();
+    expect(update).toHaveBeenCalledOnce();
+    responses[0]?.();
+    await vi.waitFor(() => expect(update.mock.lastCall?.[2]).toEqual({ visibility: 'private' }));
+    expect([cloud().items[0]?.visibility, remove.mock.calls.length]).toEqual(['anyone', 0]);
+    responses[1]?.();
+    await deleting;
+    expect(cloud().items).toEqual([]);
+  });
+
+  it('shows each recording once if a deletion is undone while the next page is loading', async () => {
+    vi.spyOn(service, 'restoreRecording').mockResolvedValue(recording(2));
+    vi.spyOn(service, 'getRecording').mockResolvedValue(recording(2));
+    const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
+      await dispatch(restoreCloudRecordingAsync(2));
+      return { recordings: [recording(3)], nextCursor: 3 };
+    });
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: 1 }));
+    await dispatch(loadCloudRecordingsAsync({ append: true }));
+    await vi.waitFor(() => expect(titles()).toEqual(['2 A', '1 A', '3 A']));
+    list.mockResolvedValue({ recordings: [recording(2), recording(4)], nextCursor: null });
+    await dispatch(loadCloudRecordingsAsync({ append: true }));
+    expect(titles()).toEqual(['2 A', '1 A', '3 A', '4 A']);
   });
 
   it('no longer counts a capture as uploaded if its recording was deleted on another device', async () => {

@@ -1,22 +1,25 @@
 import { currentDomain } from '../foundation/addresses';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { log } from '../foundation/log/log';
+import { inOrder } from '../foundation/session/inOrder';
 import { whileSignedIn } from '../foundation/session/sessionLife';
-import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
+import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
+import { refreshAfterLoad, refreshRecordingRow } from './cloud/refreshRecordingRow';
 import { openSignedIn } from './openSignedIn';
 import { sessionTokenOf } from './recorderChecks';
 import { recorderErrorMessage } from './recorderLabels';
-import { cloudItemRemoved, cloudItemUpserted } from './recorderSlice';
+import { cloudItemUpserted } from './recorderSlice';
 import type { Recording, RecordingVisibility } from './service/recorderRecords';
 import { recorderService, recordingWebUrl } from './service/recorderService';
 import type { RecordingChanges } from './service/recordingCalls';
 
-/** Shows a restored recording in the list, or removes it if the list is the recycle bin. */
-export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
-  const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
-  dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
-}
+/**
+ * Sends a change of a recording when all earlier changes of it have a response. Otherwise, a recording could stay public
+ * although the user has made it private right after that.
+ */
+export const changeInOrder = <Result>(recordingId: number, change: () => Promise<Result>): Promise<Result> =>
+  inOrder(`recording ${recordingId}`, change);
 
 /**
  * Saves changes to a recording. `described` is the description before the user's changes. Text that others have added
@@ -28,6 +31,8 @@ export const updateRecordingAsync =
     const token = sessionTokenOf(getState);
     if (!token) return null;
     const stillSignedIn = whileSignedIn(getState);
+    const findRow = () => getState().recorder.cloud.items.find(({ id }) => id === recordingId);
+    let row: Recording | undefined;
     const { description } = changes;
     const joinDescription = async () => {
       if (description === undefined || described === undefined) return description;
@@ -36,10 +41,17 @@ export const updateRecordingAsync =
       return mergeTexts(described, description, theirs);
     };
     try {
-      const sent = { ...changes, description: await joinDescription() };
-      const recording = await recorderService.updateRecording(token, recordingId, sent);
+      const recording = await changeInOrder(recordingId, async () => {
+        const sent = { ...changes, description: await joinDescription() };
+        row = findRow();
+        return recorderService.updateRecording(token, recordingId, sent);
+      });
       if (!stillSignedIn()) return null;
+      const isOutdated = findRow() !== row;
       dispatch(cloudItemUpserted(recording));
+      refreshAfterLoad(getState, recordingId);
+      // Otherwise, a recording that has become ready during the request would still be shown as unfinished.
+      if (isOutdated) void dispatch(refreshRecordingRow(recordingId));
       return recording;
     } catch (failure) {
       log.error('[recorder/update]', failure);

@@ -7,9 +7,10 @@ import { showToast } from '../../foundation/utils/showToast';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import { cloudItemRemoved } from '../recorderSlice';
-import { applyRecordingChange } from '../recordingActions';
+import { changeInOrder } from '../recordingActions';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
+import { applyRecordingChange, refreshAfterLoad } from './refreshRecordingRow';
 
 const UNDO_MS = 6000;
 
@@ -22,7 +23,7 @@ export const deleteRecordingAsync =
     const stillSignedIn = whileSignedIn(getState);
     const item = getState().recorder.cloud.items.find(({ id }) => id === recordingId);
     try {
-      await recorderService.deleteRecording(token, recordingId);
+      await changeInOrder(recordingId, () => recorderService.deleteRecording(token, recordingId));
     } catch (failure) {
       log.error('[recorder/delete]', failure);
       if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_delete_failed', 'error');
@@ -30,6 +31,7 @@ export const deleteRecordingAsync =
     }
     if (!stillSignedIn()) return true;
     dispatch(cloudItemRemoved(recordingId));
+    refreshAfterLoad(getState, recordingId);
     const savedPaths = await platform.recorderBridge.cloudIndexRemove(recordingId);
     const undo = () => void dispatch(undoDeleteRecordingAsync(recordingId, item?.web_url, savedPaths));
     showToast('recorder_moved_to_recycle_bin', 'success', {
@@ -71,6 +73,7 @@ const restoreWith =
       const recording = await restore(token, recordingId);
       if (!stillSignedIn()) return true;
       applyRecordingChange(dispatch, getState, recording);
+      refreshAfterLoad(getState, recordingId);
       showToast('recorder_restored', 'success');
       await after(recording);
       return true;

@@ -2,13 +2,12 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { recordingFinalStatus } from '../captureUploadRuns';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderCloud, selectRecorderEnabled } from '../recorderSelectors';
 import { cloudFailed, cloudLoaded, cloudLoading, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
-import { refreshRecordingRow } from './refreshRecordingRow';
+import { changedDuringLoad, refreshRecordingRow } from './refreshRecordingRow';
 
 export const PAGE_SIZE = 30;
 
@@ -51,6 +50,8 @@ export const loadCloudRecordingsAsync =
       const earlier = rowsById(before);
       const items = recordings.flatMap((recording) => {
         const row = now.get(recording.id);
+        // A restored or edited recording is shown at the top, although it belongs on a later page.
+        if (append && row) return [];
         return row === earlier.get(recording.id) ? recording : (row ?? []);
       });
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
@@ -60,10 +61,8 @@ export const loadCloudRecordingsAsync =
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // If a recording has become ready during the request, the response is outdated. No later event would correct the
-      // list, so the recording is loaded again.
-      const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
-      for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
+      for (const id of changedDuringLoad) void dispatch(refreshRecordingRow(id));
+      changedDuringLoad.clear();
     } catch (failure) {
       log.error('[recorder/cloud] list failed', failure);
       if (isWanted()) dispatch(cloudFailed());

@@ -1,12 +1,31 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { loadRecorderChatCardAsync } from '../chatCard/loadRecorderChatCardAsync';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderChatCard, selectRecorderCloud } from '../recorderSelectors';
 import { cloudItemRemoved, cloudItemUpserted } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
+import type { Recording } from '../service/recorderRecords';
+
+/** Recordings that have changed while the library was loading. */
+export const changedDuringLoad = new Set<number>();
+atSessionEnd(() => changedDuringLoad.clear());
+
+/**
+ * Called when a recording has changed. If the library is loading, its response may contain the old data, so the recording
+ * is loaded again afterwards.
+ */
+export function refreshAfterLoad(getState: () => RootState, recordingId: number): void {
+  if (selectRecorderCloud(getState()).phase === 'loading') changedDuringLoad.add(recordingId);
+}
+
+/** Shows a restored recording in the list, or removes it if the list is the recycle bin. */
+export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
+  const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
+  dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
+}
 
 /** Reloads a recording in the library. Adds it if it is new, and removes it if it was deleted. */
 export const refreshRecordingRow =
@@ -15,6 +34,7 @@ export const refreshRecordingRow =
     const stillSignedIn = whileSignedIn(getState);
     const findRow = () => selectRecorderCloud(getState()).items.find(({ id }) => id === recordingId);
     const row = findRow();
+    refreshAfterLoad(getState, recordingId);
     try {
       const recording = await findRecording(sessionTokenOf(getState), recordingId);
       if (!stillSignedIn()) return;
@@ -26,7 +46,7 @@ export const refreshRecordingRow =
         // The response may be outdated, because the recording was changed in the list during the request. So the
         // recording is loaded again.
         if (rowNow) await dispatch(refreshRecordingRow(recordingId));
-      } else if (recording) dispatch(cloudItemUpserted(recording));
+      } else if (recording) applyRecordingChange(dispatch, getState, recording);
       else {
         if (selectRecorderCloud(getState()).filter.scope !== 'deleted') dispatch(cloudItemRemoved(recordingId));
         await platform.recorderBridge.cloudIndexRemove(recordingId);
