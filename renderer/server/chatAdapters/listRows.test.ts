@@ -30,6 +30,8 @@ describe('a thread summary', () => {
     const reply = { in_thread: true, parent_message_id: 7, parent_thread: { reply_count: -2 } };
     expect(toParentThreadLine(reply)).toEqual({ rootServerId: 7, replyCount: 0, lastReplyAt: null, repliers: [] });
     expect(toParentThreadLine({ ...reply, in_thread: 'true' })).toBeNull();
+    const lastDeleted = { ...reply, parent_thread: null, parent_replies_count: 0 };
+    expect(toParentThreadLine(lastDeleted)).toMatchObject({ rootServerId: 7, replyCount: 0 });
   });
 
   it('updates the summary of a thread with a new reply', () => {

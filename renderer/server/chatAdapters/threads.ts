@@ -27,11 +27,14 @@ import {
 
 export { toReplier, toThreadSummary };
 
+const NO_REPLIES: ThreadSummary = { replyCount: 0, lastReplyAt: null, repliers: [], following: false };
+
 /** Reads the updated thread summary that comes with a new or deleted reply. Null for other messages. */
 export function toParentThreadLine(reply: unknown): ParentThreadLine | null {
   if (!isPayload(reply) || reply.in_thread !== true) return null;
   const rootServerId = toWholeNumber(reply.parent_message_id);
-  const summary = toThreadSummary(reply.parent_thread);
+  // The event about the last deleted reply has no summary, only the number of replies.
+  const summary = toThreadSummary(reply.parent_thread) ?? (reply.parent_replies_count === 0 ? NO_REPLIES : null);
   if (!rootServerId || !summary) return null;
   const { replyCount, lastReplyAt, repliers } = summary;
   return { rootServerId, replyCount: Math.max(replyCount, 0), lastReplyAt, repliers };
@@ -43,8 +46,6 @@ interface ThreadReply {
   createdAt?: number | null;
   isSelf?: boolean;
 }
-
-const NO_REPLIES: ThreadSummary = { replyCount: 0, lastReplyAt: null, repliers: [], following: false };
 
 export function applyThreadReply(summary: ThreadSummary | null | undefined, reply: ThreadReply = {}): ThreadSummary {
   const { replyCount, lastReplyAt, repliers, following } = summary ?? NO_REPLIES;
