@@ -4,7 +4,7 @@ import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { mentionsMe } from '../presence/mentionsMe';
-import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
+import { loadNewMention } from '../rooms/refreshRoom';
 
 type Id = string | number;
 
@@ -25,5 +25,5 @@ export const updateUnreadMentions =
     if (!mentionsMe(payload.body, state.auth.currentUserId) || isReadingRoom(state, chat.id)) return;
     if (lastMentions.get(roomId) === messageId) return;
     lastMentions.set(roomId, messageId);
-    dispatch(refreshMentionsAndRoom(roomId));
+    dispatch(loadNewMention(roomId, payload.body));
   };

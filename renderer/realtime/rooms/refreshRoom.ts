@@ -159,7 +159,6 @@ export const refreshRoom = (roomId: Room, withMentions = false) =>
 export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
   loadRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
-/** Called when a new or changed message mentions the user. Loads the mentions and the room again. */
 export const refreshMentionsAndRoom =
   (roomId: Room): AppThunk =>
   (dispatch) => {
@@ -185,6 +184,18 @@ export const loadAfterRoomEvent =
   };
 
 /**
+ * Called when a new or changed message mentions the user. Loads the mentions and the room again: at once after a direct
+ * mention, which concerns only a few members, and later after a mention of everybody.
+ */
+export const loadNewMention =
+  (roomId: Room, text: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const load = refreshMentionsAndRoom(roomId);
+    const isDirect = mentionsMeDirectly(text, getState().auth.currentUserId);
+    dispatch(isDirect ? load : loadAfterRoomEvent(roomId, 'new mentions', load));
+  };
+
+/**
  * Called when a message of the room was changed or deleted. If this may have added or removed a mention of the user,
  * asks the server whether the chat list must show one.
  */
@@ -196,10 +207,7 @@ export const recheckMention =
     if (!chat) return;
     const isListLoading = chats.isChatsListInProgress || channels.roomList.loading;
     const isShown = chat.hasSelfMention;
-    // A direct mention concerns only a few members, so the user sees it at once.
-    if (!isShown && mentionsMeDirectly(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
-    else if (!isShown && mentionsMe(text, auth.currentUserId))
-      dispatch(loadAfterRoomEvent(roomId, 'new mentions', refreshMentionsAndRoom(roomId)));
+    if (!isShown && mentionsMe(text, auth.currentUserId)) dispatch(loadNewMention(roomId, text));
     else if (isShown || isListLoading || runningLoads.has(String(roomId)))
       dispatch(loadAfterRoomEvent(roomId, 'mentions', loadRoom(roomId, 'mentions')));
   };

@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import type { Chat } from '../../server/chatAdapters/records';
-import { aChat, aMessage, chatPayload } from '../../server/chatAdapters/testRecords';
+import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { onRealtime, type RealtimeEvent } from '../featureHooks';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { startTestSession, type TestSession } from './testSession';
@@ -128,6 +128,23 @@ it('when somebody edits a message in a large channel to mention the user, the ch
   await session.pass(100);
   expect(session.chat()?.hasSelfMention).toBe(true);
 });
+
+it.each([
+  ['Hello @[Ann](mention:7)', 1],
+  ['@channel Hello', 0],
+])(
+  'when "%s" arrives in a large channel, loads the room at once only if the mention is direct',
+  async (body, loads) => {
+    vi.spyOn(Math, 'random').mockReturnValue(0.5);
+    change({ memberCount: 5000 });
+    session.responses[ROOM] = { room: chatPayload({ has_self_mention: true }) };
+    session.inbox('message:created', messagePayload({ room_id: 5, user_id: 8, body }));
+    await session.pass(100);
+    expect(session.requests(ROOM)).toHaveLength(loads);
+    await session.pass(13_000);
+    expect(session.chat()?.hasSelfMention).toBe(true);
+  },
+);
 
 describe('events about a changed room', () => {
   it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
