@@ -8,7 +8,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { createServer, type Server } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -37,12 +37,15 @@ const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
 const sent: unknown[][] = [];
 let server: Server;
 let base = '';
+/** Unfinished responses to requests for "/slow". */
+const slowResponses: ServerResponse[] = [];
 
 beforeAll(async () => {
   system.userData = mkdtempSync(join(tmpdir(), 'downloads-data-'));
   server = createServer((request, response) => {
     if (request.url === '/missing') return response.writeHead(404).end();
     if (request.url === '/run-out') return response.writeHead(403).end();
+    if (request.url === '/slow') return slowResponses.push(response);
     if (request.url === '/endless') return response.writeHead(200, { 'content-length': 1000 }).write('x'.repeat(500));
     response.writeHead(200, { 'content-length': 5 }).end(request.headers.authorization ?? 'hello');
   }).listen(0, '127.0.0.1');
@@ -143,6 +146,17 @@ it('cancelling a download stops all downloads with the same ID, without an error
   await Promise.all(both);
   expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
   expect(readdirSync(folder)).toEqual(['a.txt']);
+});
+
+it('two files with the same name that are downloaded at the same time are both saved', async () => {
+  const download = (path: string) => startDownload({ url: `${base}${path}`, fileName: 'Plan.txt', directory: null });
+  const slow = download('/slow');
+  await vi.waitFor(() => expect(slowResponses).toHaveLength(1));
+  await download('/f');
+  slowResponses[0]?.end('slow');
+  await slow;
+  expect(readdirSync(folder).sort()).toEqual(['Plan (1).txt', 'Plan.txt', 'a.txt']);
+  for (const name of ['Plan.txt', 'Plan (1).txt']) rmSync(join(folder, name));
 });
 
 it('incomplete downloads are deleted when the app quits, or at the next start after a crash', async () => {

@@ -10,6 +10,7 @@ import { safeFileName } from '../safeFileName';
 import { getMainWindow } from '../startup/hostState';
 import { downloadToFile } from './downloadToFile';
 import { DownloadRefused } from './fetchFile';
+import { releasePath, reservePath } from './reservedPaths';
 
 const id = z.union([z.string(), z.number()]);
 
@@ -123,8 +124,9 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
   let unregister = () => {};
   let destination: string | null = null;
   try {
-    destination = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
-    if (!destination) return;
+    const chosen = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
+    if (!chosen) return;
+    destination = reservePath(chosen);
     const download = downloadToFile({
       url: request.url,
       destination,
@@ -150,6 +152,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       tell('downloadFileError', ...reasonOf(error), uuid);
     } else tell('downloadFileError', ...reasonOf(error));
   } finally {
+    if (destination) releasePath(destination);
     unregister();
     progress(0);
   }

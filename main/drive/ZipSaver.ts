@@ -5,6 +5,7 @@ import type { ZipDestination } from '../../common/driveHostRecords';
 import { isAllowedDriveUrl } from '../../common/isAllowedDriveUrl';
 import { askOnce } from '../askOnce';
 import { downloadToFile, type FileDownload } from '../downloads/downloadToFile';
+import { releasePath, reservePath } from '../downloads/reservedPaths';
 import { hostLog } from '../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
@@ -40,7 +41,7 @@ export class ZipSaver {
       }),
     );
     if (!chosen || chosen.canceled || !chosen.filePath) return null;
-    const { filePath } = chosen;
+    const filePath = reservePath(chosen.filePath);
     const id = randomUUID();
     this.destinations.set(id, filePath);
     for (const old of [...this.destinations.keys()]) {
@@ -73,11 +74,15 @@ export class ZipSaver {
       hostLog.error(`[Drive/zip] Save failed: ${reasonOf(error)}`);
       throw new Error('The zip could not be saved.');
     } finally {
+      releasePath(destination);
       this.saving.delete(id);
     }
   }
 
-  cancel = (id: string): void => this.saving.get(id)?.cancel();
+  cancel(id: string): void {
+    this.saving.get(id)?.cancel();
+    releasePath(this.destinations.get(id) ?? '');
+  }
 
   reveal(id: string): void {
     const path = this.destinations.get(id);
@@ -87,6 +92,7 @@ export class ZipSaver {
 
   clear(): void {
     for (const download of this.saving.values()) download.cancel();
+    for (const path of this.destinations.values()) releasePath(path);
     this.destinations.clear();
   }
 }

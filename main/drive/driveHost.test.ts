@@ -3,7 +3,13 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import os from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
+import type {
+  DriveSession,
+  DriveSnapshot,
+  TransferRow,
+  WorkingCopy,
+  ZipDestination,
+} from '../../common/driveHostRecords';
 import { grantFileAccess } from '../grantedFiles';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { hostState } from '../startup/hostState';
@@ -411,6 +417,22 @@ describe('zip downloads', () => {
     await ask('signout', { chosen: true });
     await expect(ask('zip-reveal', { destinationId: id })).rejects.toThrow('This zip was not saved on this computer.');
     expect([readdirSync(dirname(filePath)), readFileSync(filePath, 'utf8')]).toEqual([['Plans.zip'], 'zipped']);
+  });
+
+  it('two zip files for which the user has chosen the same name are both saved', async () => {
+    await bind();
+    const folder = temporaryFolder();
+    system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'Drive.zip') });
+    const choose = () => ask<ZipDestination>('zip-destination', { name: 'Drive.zip' });
+    const chosen = [await choose(), await choose()];
+    server.handlers.set('GET /zip', (_, response) => response.end('zipped'));
+    for (const { id } of chosen) await save(id, `${server.origin}/zip`);
+    expect(readdirSync(folder).sort()).toEqual(['Drive (1).zip', 'Drive.zip']);
+    // After the user has cancelled a zip, its name is free again.
+    rmSync(join(folder, 'Drive.zip'));
+    const { id } = await choose();
+    await ask('zip-cancel', { destinationId: id });
+    expect(await choose()).toMatchObject({ name: 'Drive.zip' });
   });
 });
 
