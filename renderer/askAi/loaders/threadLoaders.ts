@@ -37,7 +37,8 @@ const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
 export const loadAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectSessionId(getState())) return;
   const stillSignedIn = whileSignedIn(getState);
-  dispatch(askAiActions.askAiThreadsLoading());
+  // While a loaded list is loaded again, its rows must not move.
+  if (getState().askAi.threadsStatus !== 'loaded') dispatch(askAiActions.askAiThreadsLoading());
   try {
     await readLatest('askAi/threads', getState, () => dispatch(readThreads()));
   } catch (failure) {

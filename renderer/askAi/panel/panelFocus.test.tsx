@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as service from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { AskAiPanel } from './AskAiPanel';
 
@@ -42,6 +43,15 @@ it.each(['history', 'prompts'] as const)(
     message.remove();
   },
 );
+
+it('lists conversations that the user has started on another device when they open the history', async () => {
+  dispatch(askAiActions.askAiThreadsLoaded([]));
+  await pageForTest()(<AskAiPanel docked />);
+  const tents = { id: 'c9', title: 'Tents', active: false, message_count: 2 };
+  vi.spyOn(service, 'listAskAiConversations').mockResolvedValue({ conversations: [tents] });
+  await act(async () => dispatch(askAiActions.askAiViewSet({ kind: 'history' })));
+  expect(document.body.textContent).toContain('Tents');
+});
 
 it('keeps the search in a new conversation open when the server has created this conversation', async () => {
   dispatch({ type: 'navigation/resetStates' });

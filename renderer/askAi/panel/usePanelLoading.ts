@@ -45,6 +45,8 @@ export function usePanelLoading(isDocked: boolean): void {
   }, [dispatch]);
 
   useEffect(() => {
+    // The user may have started conversations on another device.
+    if (kind === 'history') void dispatch(loadAskAiThreadsAsync());
     if (kind === 'prompts') void dispatch(loadAskAiPromptsAsync());
     if (kind === 'memory') void dispatch(loadAskAiMemoryAsync());
   }, [dispatch, kind]);
