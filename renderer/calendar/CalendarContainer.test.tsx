@@ -202,6 +202,15 @@ it('a double click sends the reply to an invitation only once, and the reply is 
   expect(keys[0]).toBe(keys[1]);
 });
 
+it('when the user cancels a reply to an invitation, the keyboard focus stays in the drawer', async () => {
+  await open();
+  await press('Lunch');
+  await press('Accept');
+  buttonOf('Cancel').focus();
+  await press('Cancel');
+  expect(document.activeElement?.closest('[role=dialog]')).toBeTruthy();
+});
+
 it('restores an unsent reply to an invitation when the calendar is opened again', async () => {
   const draw = await open();
   await press('Lunch');

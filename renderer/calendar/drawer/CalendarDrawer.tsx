@@ -147,12 +147,13 @@ const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boo
   active && model.config !== null && mode !== null && mode !== 'settings';
 
 /** Moves the keyboard focus to the drawer's title if the focused control has disappeared. */
-function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
+function useFocusInside({ body, mode, opening, detail, reply }: CalendarDrawerModel): void {
+  const isReplying = reply !== null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again whenever the drawer shows something else
   useEffect(() => {
     if (document.activeElement !== document.body) return;
     body.current?.closest('[role="dialog"]')?.querySelector('h2')?.focus();
-  }, [body, mode, opening, detail]);
+  }, [body, mode, opening, detail, isReplying]);
 }
 
 /** Shows an event, a list or the editor beside the calendar. Does not render while it is closed. */
