@@ -551,7 +551,7 @@ it('when a text gets the focus again, the caret is at its last position and no t
   click('like');
   find('text').focus();
   // The text is replaced, for example by a draft from another device.
-  box.innerHTML = 'three';
+  box.innerHTML = 'three<br>';
   returnFrom('text');
   expect(caret()).toEqual(['three', 1, true]);
 });

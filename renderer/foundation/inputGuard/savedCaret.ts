@@ -28,7 +28,9 @@ export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;
   // If the whole text was replaced meanwhile, the browser has moved the stored position to the start. The caret is put
-  // at the end instead.
-  if (node === element && offset === 0) selection?.collapse(element, element.childNodes.length);
+  // at the end instead, but before a last <br>. Behind it, an input method would leave the first letter of a Japanese
+  // word in the text.
+  const end = element.childNodes.length - (element.lastChild?.nodeName === 'BR' ? 1 : 0);
+  if (node === element && offset === 0) selection?.collapse(element, end);
   else selection?.collapse(node, offset);
 }
