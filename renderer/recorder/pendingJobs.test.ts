@@ -118,7 +118,7 @@ it('sends a video only once if the user sends it to the same chat twice during i
 it('asks the user before it sends a video whose upload was interrupted days ago', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
-  savePendingJob(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
+  savePendingJob(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: { note: 'See' } });
   vi.useRealTimers();
   dispatch(resumePendingJobs());
   await vi.waitFor(() => expect(toast.showToast).toHaveBeenCalled());
@@ -127,7 +127,18 @@ it('asks the user before it sends a video whose upload was interrupted days ago'
   await settle();
   expect([service.createRecording, service.sendToChat].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
   options?.action?.onClick();
-  expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
+  const dialog = { source: { kind: 'capture', savedPath: '/c/a.webm' }, note: 'See' };
+  expect(store.getState().messageActions.forward).toMatchObject(dialog);
+});
+
+it('keeps the comment if a video can’t be sent after a restart', async () => {
+  start(7);
+  savePendingJob(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: { note: 'See' } });
+  vi.mocked(platform.recorderBridge.describeCapture).mockResolvedValue(null);
+  dispatch(resumePendingJobs());
+  await vi.waitFor(() => expect(vi.mocked(toast.showToast).mock.lastCall?.[1]).toBe('error'));
+  vi.mocked(toast.showToast).mock.lastCall?.[2]?.action?.onClick();
+  expect(store.getState().messageActions.forward).toMatchObject({ note: 'See' });
 });
 
 it('tries again to replace a shared screenshot by its edited version, even if the upload was interrupted days ago', async () => {

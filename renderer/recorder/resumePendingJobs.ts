@@ -1,5 +1,7 @@
 import { DAY_MS } from '../../common/durations';
 import { isWithin } from '../../common/isWithin';
+import { sendResultLabel } from '../chats/wording/sendResultLabel';
+import { messageActionsActions } from '../conversation/changes/messageActionsSlice';
 import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecordingToRooms';
 import { platform } from '../foundation/platform/platform';
 import { persistentStorage } from '../foundation/session/persistentStorage';
@@ -33,28 +35,44 @@ atSessionEnd(() => {
  */
 const GOOD_FOR_MS = DAY_MS;
 
+/** Opens the dialog in which the user chooses the chats again. It contains the comment that the user has written. */
+const openPicker =
+  ({ savedPath, options }: PendingJob): AppThunk =>
+  (dispatch) => {
+    dispatch(openSendToChatPicker({ kind: 'capture', media: 'video', savedPath, title: fileNameOf(savedPath) }));
+    if (typeof options.note === 'string') dispatch(messageActionsActions.forwardNoteChanged(options.note));
+  };
+
+/** Shows a message that stays until the user closes it, with a button that opens the dialog again. */
+const offer =
+  (job: PendingJob, words: string, kind: 'info' | 'error'): AppThunk =>
+  (dispatch) => {
+    const action = { label: 'recorder_send_to_chat', onClick: () => dispatch(openPicker(job)) };
+    showToast(words, kind, { autoClose: false, action });
+  };
+
 const resumeSending =
-  ({ id, savedPath, roomIds, options }: PendingJob): AppThunk<Promise<void>> =>
+  (job: PendingJob): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const { id, savedPath, roomIds, options } = job;
     const stillSignedIn = whileSignedIn(getState);
     showToast('recorder_send_to_chat_after_upload', 'info');
     const result = await dispatch(sendRecordingToChatsAsync(savedPath, roomIds, { ...options, pendingJobId: id }));
-    if (stillSignedIn()) showSendToChatResult(result);
+    if (!stillSignedIn()) return;
+    if (result.sent > 0) showSendToChatResult(result);
+    else dispatch(offer(job, sendResultLabel(0, result.reasons), 'error'));
   };
 
 /**
  * Asks the user before sending a video that they wanted to send more than a day ago. By then, the conversation has
  * probably moved on.
  */
-const offer =
-  ({ id, savedPath }: PendingJob): AppThunk =>
+const askToSend =
+  (job: PendingJob): AppThunk =>
   (dispatch) => {
-    deletePendingJob(id);
-    const title = fileNameOf(savedPath);
-    const source = { kind: 'capture', media: 'video', savedPath, title } as const;
-    const onClick = () => dispatch(openSendToChatPicker(source));
-    const words = fillTemplate('recorder_send_to_chat_waits', { name: title });
-    showToast(words, 'info', { autoClose: false, action: { label: 'recorder_send_to_chat', onClick } });
+    deletePendingJob(job.id);
+    const words = fillTemplate('recorder_send_to_chat_waits', { name: fileNameOf(job.savedPath) });
+    dispatch(offer(job, words, 'info'));
   };
 
 /**
@@ -103,7 +121,7 @@ export const resumePendingJobs = (): AppThunk<Promise<void>> => async (dispatch,
   for (const send of pendingJobsOf(getState())) {
     const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt);
     const isForChats = send.roomIds.length > 0;
-    if (isForChats) void dispatch(isFresh ? resumeSending(send) : offer(send));
+    if (isForChats) void dispatch(isFresh ? resumeSending(send) : askToSend(send));
     // An edited screenshot is uploaded even days later, because others may still see in the old version what it hides.
     // Other captures are uploaded only within `GOOD_FOR_MS`.
     else if (isFresh || replacedBy(send.options)) void dispatch(finishUpload(send));
