@@ -6,6 +6,7 @@ import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { meetingUpserted } from '../aiNotepadSlice';
 import { selectIsNoteUnloaded, selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { openMeeting } from './openMeeting';
@@ -48,6 +49,18 @@ test('if the server cannot return a note with all its parts, loads each part sep
   await dispatch(openMeeting('t', 5));
   await dispatch(openMeeting('t', 5));
   expect([together, ...parts].map((spy) => spy.mock.calls.length)).toEqual([1, 2, 2, 2]);
+});
+
+test.each([
+  ['no longer shared with the user', { status: 403 }, null],
+  ['temporarily unavailable', { status: 503 }, 'Plan'],
+])('a note that is %s disappears only if the user has lost access to it', async (_, failure, title) => {
+  const fail = () => Promise.reject(new AiNotepadApiError('unknown_error', '', failure));
+  for (const part of ['getMeetingBundle', 'getMeeting', 'getArtifacts', 'listActionItems', 'getTranscript'] as const)
+    vi.spyOn(service, part).mockImplementation(fail);
+  dispatch(meetingUpserted(aNote(5, { title: 'Plan' })));
+  await dispatch(openMeeting('t', 5));
+  expect(selectMeetingById(getState(), 5)?.title ?? null).toBe(title);
 });
 
 test('ignores a note that arrives from the server after the user has signed out', async () => {
