@@ -79,23 +79,32 @@ it('keeps the text of a comment that could not be posted', async () => {
   expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 }, expect.any(String));
 });
 
-it('keeps both texts if a comment could not be posted and the user has begun another one in the meantime', async () => {
-  await act(async () => actions.onView(5));
-  await wait();
-  await press('Comments');
-  let refuse = (_failure: RecorderApiError) => {};
-  vi.spyOn(service, 'createComment').mockReturnValue(
-    new Promise((_resolve, reject) => {
-      refuse = reject;
-    }),
-  );
-  await type('textarea', 'First');
-  await press('Post');
-  await type('textarea', 'Second');
-  await act(async () => refuse(new RecorderApiError('x', 'x', { status: 422 })));
-  await wait();
-  expect((find('textarea') as HTMLTextAreaElement).value).toBe('First\nSecond');
-});
+it.each(['begun another one', 'begun another one and closed the viewer'])(
+  'keeps both texts if a comment could not be posted and the user has %s in the meantime',
+  async (done) => {
+    const view = async () => {
+      await act(async () => actions.onView(5));
+      await wait();
+      await press('Comments');
+    };
+    await view();
+    let refuse = (_failure: RecorderApiError) => {};
+    vi.spyOn(service, 'createComment').mockReturnValue(
+      new Promise((_resolve, reject) => {
+        refuse = reject;
+      }),
+    );
+    await type('textarea', 'First');
+    await press('Post');
+    await type('textarea', 'Second');
+    const isClosed = done.includes('closed');
+    if (isClosed) await press('Close');
+    await act(async () => refuse(new RecorderApiError('x', 'x', { status: 422 })));
+    await wait();
+    if (isClosed) await view();
+    expect((find('textarea') as HTMLTextAreaElement).value).toBe('First\nSecond');
+  },
+);
 
 it('restores unfinished comments on a recording when its viewer is opened again', async () => {
   const comments = [{ id: 9, body: 'c9' } as RecordingComment];

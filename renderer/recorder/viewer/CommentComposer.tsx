@@ -1,6 +1,7 @@
 import { Button, Checkbox } from '@mantine/core';
 import { useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
+import { currentAccountKey } from '../../composer/unsent/composerDb';
 import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
@@ -56,6 +57,7 @@ export function CommentComposer(props: CommentComposerProps) {
   const post = async () => {
     if (!body || isPosting) return;
     const about = moment ?? momentNow();
+    const account = currentAccountKey() ?? '';
     show(null);
     shownMoment.show(null);
     const anchorSeconds = playback && isAnchored ? Math.floor(Number(about)) : undefined;
@@ -64,9 +66,9 @@ export function CommentComposer(props: CommentComposerProps) {
       shownMoment.forget(about);
     } else {
       // A comment that couldn't be posted returns to the text box, above the text that the user has written since then.
-      const since = box.current?.querySelector('textarea')?.value;
-      if (since) write(`${text}\n${since}`);
-      else show(text);
+      // This text is read from the storage, because the user may have closed the viewer in the meantime.
+      const since = unfinishedComments.read(account, String(recordingId));
+      write(since && since !== text ? `${text}\n${since}` : text);
       shownMoment.show((now) => now ?? about);
     }
   };
