@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
-import { notificationsStore } from '@mantine/notifications';
+import { Notifications, notificationsStore } from '@mantine/notifications';
+import { act, createElement } from 'react';
 import { expect, it, vi } from 'vitest';
-import { showToast } from './showToast';
+import { pageForTest } from '../testing/pageForTest';
+import { dismissToasts, showToast } from './showToast';
 
 it('keeps a toast with a button open until the user returns to the window', () => {
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
@@ -15,4 +17,14 @@ it('keeps a toast with a button open until the user returns to the window', () =
   hasFocus.mockReturnValue(true);
   dispatchEvent(new Event('focus'));
   expect(closesAfter()).toEqual([3000, 3000]);
+});
+
+it('leaves the keyboard focus where it is when the user clicks a button in a toast', async () => {
+  dismissToasts();
+  await pageForTest()(createElement(Notifications));
+  await act(async () => void showToast('Moved', 'success', { action: { label: 'Undo', onClick() {} } }));
+  const buttons = [...document.querySelectorAll('.kv-toaster button')];
+  const movesFocus = (button: Element) =>
+    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(buttons.map(movesFocus)).toEqual([false, false]);
 });

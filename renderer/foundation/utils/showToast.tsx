@@ -1,5 +1,5 @@
 import { notifications, notificationsStore } from '@mantine/notifications';
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import controls from '../controls/controls.module.css';
 import { onSingleClick } from '../controls/onSingleClick';
 import { atSessionEnd } from '../session/sessionLife';
@@ -43,6 +43,12 @@ function holdButtons(): void {
   );
 }
 
+/**
+ * Leaves the keyboard focus where it is when the user clicks a button in a toast, for example in the message field. The
+ * focus would otherwise be lost, because the toast closes.
+ */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 /** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
 export function showToast(content: ReactNode = '', kind?: ToastKind | null, options: ToastOptions = {}): string {
   const { action, autoClose = 3000, className = 'kv-toaster', position = 'top-center' } = options;
@@ -55,6 +61,7 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
         <button
           type="button"
           className={`kv-toaster__action ${controls.link}`}
+          onMouseDown={keepFocus}
           onClick={onSingleClick(() => {
             notifications.hide(id);
             action.onClick();
@@ -70,7 +77,7 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     autoClose,
     className,
     withCloseButton: true,
-    closeButtonProps: { 'aria-label': translator.__(options.closeLabel ?? 'close_word') },
+    closeButtonProps: { 'aria-label': translator.__(options.closeLabel ?? 'close_word'), onMouseDown: keepFocus },
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
     ...(action && autoClose ? { 'data-closes-after': autoClose } : {}),
   });
