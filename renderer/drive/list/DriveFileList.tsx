@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { CloudUpload, FolderOpen, SearchX, TriangleAlert } from 'lucide-react';
-import { type FocusEvent, useRef } from 'react';
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
@@ -104,7 +104,8 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const { location, error, config, navigationRevision } = state;
   const drops = useDriveDropTarget(model);
   /**
-   * True while the list has the keyboard focus. If the user opens another folder, the focus then moves to the new list.
+   * True while the list has the keyboard focus. If the user opens another folder, the focus then moves to the new list,
+   * or to the hint that the folder is empty.
    */
   const hadFocus = useRef(false);
   const followBlur = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
@@ -113,6 +114,12 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const isOtherMode = location.kind === 'search' && page?.mode !== undefined && page.mode !== location.mode;
   const isOneVersion = config?.settings.version_retention_count === 1;
   const isEmpty = !page?.items.length;
+  const empty = useRef<HTMLDivElement>(null);
+  const hasNoRow = isEmpty && !state.loading;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the user opens another empty folder
+  useLayoutEffect(() => {
+    if (hasNoRow && hadFocus.current && document.activeElement === document.body) empty.current?.focus();
+  }, [hasNoRow, navigationRevision]);
   return (
     <section
       className={styles.section}
@@ -143,7 +150,11 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
       {page && !isEmpty && (
         <DriveRows key={navigationRevision} model={model} page={page} drops={drops} hadFocus={hadFocus} />
       )}
-      {isEmpty && <div className={styles.face}>{!hasPendingUploads(model) && <EmptyList model={model} />}</div>}
+      {isEmpty && (
+        <div ref={empty} className={styles.face} tabIndex={-1}>
+          {!hasPendingUploads(model) && <EmptyList model={model} />}
+        </div>
+      )}
       {canDropInto() && (
         <footer className={styles.footer}>
           <Icon icon={CloudUpload} size={16} />
