@@ -93,11 +93,12 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     : isLoading && reason === null && !!item.content_type?.startsWith('image/');
   const stage = useRef<HTMLDivElement>(null);
   usePreviewKeys(model, stage);
-  // The focused element may have disappeared with the previous file. The preview then gets the keyboard focus.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each file, and again when its preview appears
+  // The focused element may have disappeared with the previous file, or "Retry" when it was clicked. The preview then
+  // gets the keyboard focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each file, and again when its preview appears or fails
   useLayoutEffect(() => {
     if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
-  }, [fileKey, isSeen]);
+  }, [fileKey, isLoading, isSeen]);
 
   const drawBody = (): ReactNode => {
     if (reason !== null) return <PreviewWarning text={reason} />;

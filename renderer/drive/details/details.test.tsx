@@ -102,3 +102,14 @@ it('offers a retry when an image can’t be loaded', async () => {
   await draw(<DrivePreviewModal model={shown({}, { previewOpen: true, preview: { ...preview } })} />);
   expect(document.querySelector('img')).not.toBeNull();
 });
+
+it('keeps the keyboard focus in the preview when a retry fails', async () => {
+  const draw = pageForTest();
+  const show = (state: Partial<DriveState>) =>
+    draw(<DrivePreviewModal model={shown({}, { previewOpen: true, ...state })} />);
+  await show({ previewError: 'No connection' });
+  await act(async () => button('Retry')?.focus());
+  await show({ previewLoading: true });
+  await show({ previewError: 'No connection' });
+  expect(document.activeElement).not.toBe(document.body);
+});
