@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { Trash2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -26,12 +26,21 @@ export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
   const hasPhoto = Boolean(person.photo) && !person.hasDefaultImage;
   const chooser = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<string | null>(null);
-  const [cropped, setCropped] = useState<File | null>(null);
+  /** Undefined while the photo is being cropped, which can take a second. Null when this has failed. */
+  const [cropped, setCropped] = useState<File | null>();
+  const [isSaving, setSaving] = useState(false);
   const forget = () => {
     setChosen(null);
-    setCropped(null);
+    setCropped(undefined);
+    setSaving(false);
     sayInvalid();
   };
+  const upload = useEffectEvent((photo: File | null) => (photo ? onUpload(photo) : sayInvalid()));
+  useEffect(() => {
+    if (!isSaving || cropped === undefined) return;
+    setSaving(false);
+    upload(cropped);
+  }, [isSaving, cropped]);
   const choose = (file: File | undefined) => {
     if (file) readFileAsDataURL(file).then(setChosen, forget);
   };
@@ -47,7 +56,7 @@ export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
           <CropPic src={chosen} setCroppedImageObj={setCropped} setFileChange={forget} />
           <div className={dialogStyles.buttons}>
             {cancel}
-            <Button onClick={() => (cropped ? onUpload(cropped) : sayInvalid())}>
+            <Button loading={isSaving} onClick={() => setSaving(true)}>
               {translator.__('save_profile_photo')}
             </Button>
           </div>

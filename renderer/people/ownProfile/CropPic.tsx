@@ -10,7 +10,8 @@ import styles from './ownProfileDialogs.module.css';
 interface CropPicProps {
   /** The original image as a data URL. */
   src: string;
-  setCroppedImageObj: (file: File | null) => void;
+  /** Called with undefined when a crop begins, and with null when it has failed. */
+  setCroppedImageObj: (file: File | null | undefined) => void;
   /** Called when the file is not a valid image. */
   setFileChange: () => void;
 }
@@ -35,6 +36,7 @@ export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps
     if (side === 0 || !area.width || !area.height) return;
     newest.current += 1;
     const own = newest.current;
+    setCroppedImageObj(undefined);
     try {
       const file = await cutSquare(src, area, photoSideFor(side, area.width));
       if (own !== newest.current) return;
@@ -42,6 +44,7 @@ export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps
       setCroppedImageObj(file);
     } catch (failure) {
       log.error('[CropPic]', (failure as Error)?.message);
+      if (own === newest.current) setCroppedImageObj(null);
     }
   };
   return (

@@ -4,9 +4,19 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { ChangeProfilePhotoModal } from './ChangeProfilePhotoModal';
+import type { CropPic } from './CropPic';
 import { cropSideFor, photoSideFor } from './cropGeometry';
 import { resolveOwnProfile } from './resolveOwnProfile';
 import { SetStatusModal } from './SetStatusModal';
+
+/** Reports a cropped photo, in place of the cropper, which needs a real browser. */
+let reportCrop: Parameters<typeof CropPic>[0]['setCroppedImageObj'];
+vi.mock('./CropPic', () => ({
+  CropPic({ setCroppedImageObj }: Parameters<typeof CropPic>[0]) {
+    reportCrop = setCroppedImageObj;
+    return null;
+  },
+}));
 
 const nobody = { id: '', name: '', image: '' };
 const bootstrap = { id: 7, name: 'Ann Lee', firstName: 'Ann', avatarUrl: 'ann.png' };
@@ -87,4 +97,22 @@ it.each([
     <ChangeProfilePhotoModal person={person} onUpload={vi.fn()} onDelete={vi.fn()} onClose={vi.fn()} />,
   );
   expect(Boolean(button('Delete'))).toBe(offered);
+});
+
+it('uploads the latest crop of a profile photo if the user clicks "Save" while it is still being cropped', async () => {
+  const onUpload = vi.fn();
+  await pageForTest()(<ChangeProfilePhotoModal person={{}} onUpload={onUpload} onDelete={vi.fn()} onClose={vi.fn()} />);
+  const chooser = field<HTMLInputElement>('input[type=file]');
+  Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'me.jpg')] });
+  await act(async () => chooser.dispatchEvent(new Event('change', { bubbles: true })));
+  await vi.waitFor(async () => {
+    await act(async () => {});
+    expect(button('Save Profile Photo')).toBeTruthy();
+  });
+  const [earlier, latest] = ['1', '2'].map((content) => new File([content], 'newFile.jpeg'));
+  for (const crop of [earlier, undefined]) await act(async () => reportCrop(crop));
+  await act(async () => button('Save Profile Photo')?.click());
+  expect(onUpload).not.toHaveBeenCalled();
+  await act(async () => reportCrop(latest));
+  expect(onUpload.mock.calls).toEqual([[latest]]);
 });
