@@ -66,6 +66,8 @@ export interface WorkingCopy {
   changed: boolean;
   status: 'ready' | 'uploading' | 'conflict' | 'failed';
   error: string | null;
+  /** The note that the user wrote for a failed upload. It is suggested for the next upload of this copy. */
+  note?: string | undefined;
 }
 
 export interface DriveSnapshot {

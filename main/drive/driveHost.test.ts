@@ -259,13 +259,13 @@ describe('drive files that are edited on this computer', () => {
     const { id } = snapshot().copies[0] as WorkingCopy;
     const refusal = { error: { code: 'version_conflict', message: 'Ada changed it' } };
     server.fail(/complete$/, { status: 409, body: refusal });
-    await ask('version', { id, ...version });
-    await shownCopy({ status: 'conflict', error: 'Ada changed it', changed: true });
+    await ask('version', { id, ...version, note: 'new prices' });
+    await shownCopy({ status: 'conflict', error: 'Ada changed it', changed: true, note: 'new prices' });
     const saveAs = { driveId: 'd', parentId: 'p', name: 'a (mine).txt' };
     await ask('version', { id, ...version, saveAs });
     await shownUpload({ status: 'complete', name: 'a (mine).txt' }, 1);
     expect(server.files.at(-1)?.context).toMatchObject({ create_only: 'true', parent_id: 'p' });
-    await shownCopy({ status: 'ready', changed: true, baseVersionId: '1' });
+    await shownCopy({ status: 'ready', changed: true, baseVersionId: '1', note: undefined });
 
     const place = join(temporaryFolder(), 'copy.txt');
     system.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath: place });

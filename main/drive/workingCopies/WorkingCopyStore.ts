@@ -194,8 +194,8 @@ export class WorkingCopyStore {
     }
   }
 
-  async mark(id: string, status: WorkingCopy['status'], error: string | null): Promise<void> {
-    Object.assign(this.get(id), { status, error });
+  async mark(id: string, status: WorkingCopy['status'], error: string | null, note?: string): Promise<void> {
+    Object.assign(this.get(id), { status, error, note });
     await this.persist();
     this.changed();
   }

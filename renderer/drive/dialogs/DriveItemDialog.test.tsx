@@ -112,11 +112,14 @@ it('if the file in the drive has changed since it was opened for editing, lets t
   expect(uploadVersion).toHaveBeenLastCalledWith('c', '', false, null);
 
   const latestVersion = aDriveItem('5', { version_number: 4, updated_by_name: 'Priya' });
-  await show({ ...state, copies: [{ ...copy, status: 'conflict' }] }, { uploadVersion, latestVersion });
+  await show({ dialog: null });
+  // The user typed the note for the upload that was refused because of the conflict.
+  const copies: WorkingCopy[] = [{ ...copy, status: 'conflict', note: 'New prices' }];
+  await show({ ...state, copies }, { uploadVersion, latestVersion });
   expect(button('Upload new version')).toBeUndefined();
   expect(document.body.textContent).toContain('Version 4 · Priya · —');
   await click('Upload anyway');
-  expect(uploadVersion).toHaveBeenLastCalledWith('c', '', true);
+  expect(uploadVersion).toHaveBeenLastCalledWith('c', 'New prices', true);
   await click('Save as a new file');
   expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
 });

@@ -54,7 +54,8 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
   /** Null until the user types. Until then, the rename dialog shows the item's current name. */
   const [typedName, setName] = useState<string | null>(null);
   const name = typedName ?? (dialog === 'rename' && detail ? detail.name : '');
-  const [note, setNote] = useState('');
+  const copy = uploadedCopy(state);
+  const [note, setNote] = useState(copy?.note ?? '');
   /** Set when the user saves the edited copy as a new file. Null when they upload it as a new version. */
   const [newFileName, setNewFileName] = useState<string | null>(null);
   const [choice, setChoice] = useState<FolderChoice>({
@@ -64,7 +65,6 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
     allowed: false,
   });
   const { onNamed, close, discardDialogProps } = usePendingNameGuard(() => model.dialog(null), dialog);
-  const copy = uploadedCopy(state);
   const isSavingAs = newFileName !== null;
   const { driveId, parentId } = choice;
   const trimmedName = name.trim();
