@@ -97,7 +97,8 @@ export interface ZozuriNamespace {
     localSaveEnabled?: boolean;
     autoStopEnabled?: boolean;
   }): Promise<Outcome & { alreadyRunning?: boolean; degraded?: boolean; reason?: string }>;
-  stop(): Promise<{ ok: boolean }>;
+  /** Returns the meetings that were not finished yet. This can take seconds, because the host still transcribes them. */
+  stop(): Promise<{ ok: boolean; meetings?: meeting.SubmittedMeeting[] }>;
   getCallState(): Promise<Record<string, unknown> | null>;
   getCaptureState(): Promise<meeting.CaptureState | null>;
   retryTranscription(): Promise<Outcome>;

@@ -89,7 +89,7 @@ function submittedMeeting(capture: FinishedCapture): SubmittedMeeting {
   };
 }
 
-function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
+function listenTo(eventBus: ZozuriEventBus, handOver: (meeting: SubmittedMeeting) => void): void {
   const { capture } = zozuriState;
   eventBus
     .on('update', (update) => {
@@ -122,8 +122,7 @@ function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
       capture?.ask('call-ended', event.app);
     })
     .on('call-end-finalize', (event) => {
-      if (event.finalized || !isCurrent()) return;
-      submitMeeting({ transcript: '', notes: '', segments: [], durationSec: event.durationSec });
+      if (!event.finalized) handOver({ transcript: '', notes: '', segments: [], durationSec: event.durationSec });
     })
     .on('toast:dismissed', () => {
       hostLog.info('[zozuri] toast dismissed by user — forwarding to renderer');
@@ -149,7 +148,11 @@ function findHostToastPage(): { toastHtmlPath?: string } {
   return { toastHtmlPath: path };
 }
 
-function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBus) {
+function createManager(
+  request: Record<string, unknown>,
+  eventBus: ZozuriEventBus,
+  handOver: (meeting: SubmittedMeeting) => void,
+) {
   const service = createService((event) => forwardTranscript(event, manager));
   const { branding, localSaveEnabled, autoStopEnabled } = request;
   const flags = {
@@ -183,8 +186,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // If the user has signed out in the meantime, the next user must not get this meeting.
-      if (zozuriState.running?.manager === manager) submitMeeting(meeting);
+      handOver(meeting);
     },
   });
   return { manager, service };
@@ -202,9 +204,15 @@ export async function startZozuri(request: unknown): Promise<StartResult> {
   }
   hostLog.info('[zozuri] phase: constructing event bus, transcription service and call-signal agent manager');
   const eventBus = new ZozuriEventBus();
-  const started = createManager(wanted, eventBus);
+  const lastMeetings: SubmittedMeeting[] = [];
+  // After a stop, the meeting is only returned by `stopZozuri`, because the next user may have signed in by then.
+  const handOver = (meeting: SubmittedMeeting) => {
+    if (zozuriState.running === started) submitMeeting(meeting);
+    else lastMeetings.push(meeting);
+  };
+  const started = { ...createManager(wanted, eventBus, handOver), lastMeetings };
   zozuriState.running = started;
-  listenTo(eventBus, () => zozuriState.running === started);
+  listenTo(eventBus, handOver);
   hostLog.info('[zozuri] phase: starting native call-signal agent');
   try {
     await started.manager.start();
@@ -237,12 +245,18 @@ function continueRunning(manager: AgentManager): StartResult {
   return { ok: false, degraded: true, alreadyRunning: true, reason };
 }
 
-export async function stopZozuri(): Promise<{ ok: true }> {
+/**
+ * Stops the detection of calls and the running capture. Then waits until everything is transcribed, and returns the
+ * meetings that the page hasn't received yet.
+ */
+export async function stopZozuri(): Promise<{ ok: true; meetings?: SubmittedMeeting[] }> {
   const { running, capture } = zozuriState;
   hostLog.info(`[zozuri] >>> stop requested — running=${running !== null}`);
   if (!running) return { ok: true };
   zozuriState.running = null;
+  let finished: Promise<unknown> | undefined;
   try {
+    finished = running.manager.finishCapture();
     running.manager.stop();
   } catch (error) {
     hostLog.error('[zozuri] stop threw', error);
@@ -251,5 +265,6 @@ export async function stopZozuri(): Promise<{ ok: true }> {
   setCaptureActive(false);
   capture?.stopped();
   hostLog.info('[zozuri] <<< agent stopped — detection inactive');
-  return { ok: true };
+  await Promise.allSettled([finished]);
+  return { ok: true, meetings: running.lastMeetings };
 }

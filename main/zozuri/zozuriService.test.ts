@@ -79,6 +79,18 @@ test('a finished meeting waits until the main page can save it, but is dropped w
   expect(told('zozuri:submit-meeting')).toHaveLength(1);
 });
 
+test('a stop ends the running recording at once, and returns it with the words that are transcribed only afterwards', async () => {
+  await fromPage(main, 'zozuri:start', {});
+  await fromPage(main, 'zozuri:userLoggedIn');
+  await fromPage(main, 'zozuri:capture-start');
+  const manager = zozuriState.running?.manager;
+  const response = fromPage(main, 'zozuri:stop');
+  expect([isZozuriCaptureActive(), getZozuriCaptureState()?.recording]).toEqual([false, false]);
+  manager?.handleTranscript({ text: 'last words', isFinal: true, source: 'mic' });
+  expect(await response).toMatchObject({ meetings: [{ transcript: 'Me: last words' }] });
+  expect(told('zozuri:submit-meeting')).toEqual([]);
+});
+
 test('forgets at the sign-out which meeting the user has next, so that the next user does not see its title', async () => {
   await fromPage(main, 'zozuri:setMeetingContext', { title: 'Salaries' });
   expect(zozuriState.meetingContext?.title).toBe('Salaries');

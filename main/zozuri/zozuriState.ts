@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron';
-import type { MeetingContext, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
+import type { MeetingContext, SubmittedMeeting, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
 import type { createCallSignalAgentManager, createDeepgramService } from '../../packages/zozuri-lib/main';
 import { hostLog } from '../hostLog';
 import type { MeetingCapture } from './createMeetingCapture';
@@ -9,6 +9,8 @@ export type AgentManager = ReturnType<typeof createCallSignalAgentManager>;
 interface RunningAssistant {
   manager: AgentManager;
   service: ReturnType<typeof createDeepgramService>;
+  /** Meetings that were still being transcribed when the assistant was stopped. */
+  lastMeetings: SubmittedMeeting[];
 }
 
 interface ZozuriState {

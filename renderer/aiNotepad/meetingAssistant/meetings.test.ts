@@ -522,6 +522,23 @@ test('turning the meeting assistant off saves the meeting that is being recorded
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
 });
 
+test('saves what was said right before detection was turned off, even if the user turns it on again at once', async () => {
+  let finish = (_response: object) => {};
+  host.begin();
+  host.hear('said');
+  vi.spyOn(host.handlers, 'stop').mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  void dispatch(stopZozuriAsync());
+  expect([isZozuriArmed(), recording().phase]).toEqual([false, 'stopping']);
+  await dispatch(startZozuriAsync());
+  host.begin();
+  host.end();
+  host.handOver('next');
+  await quiet();
+  finish({ ok: true, meetings: [{ transcript: 'said, and the last words', notes: '', segments: [] }] });
+  await quiet();
+  expect(meetings().map(({ text }) => text)).toEqual(['next', 'said, and the last words']);
+});
+
 test('shows how far the transcription model is downloaded, even after the meeting assistant was turned off', async () => {
   host.tell('onModelStatus', { state: 'downloading' });
   await dispatch(stopZozuriAsync());

@@ -29,6 +29,14 @@ export const togglePauseRecording = (): AppThunk => (dispatch, getState) => {
   }
 };
 
+/** Shows that the recording has ended and is being saved. */
+export const showRecordingEnd = (): AppThunk => (dispatch, getState) => {
+  dispatch(recordingPhaseSet('stopping'));
+  const meeting = selectMeetingById(getState(), selectRecording(getState()).noteId);
+  if (meeting) dispatch(meetingUpserted({ ...meeting, status: 'saving' }));
+  stopRecordingTicker();
+};
+
 /** Stops the recording, so that the AI can write the notes from the transcript. */
 export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isRunning = () => ['recording', 'paused'].includes(selectRecording(getState()).phase);
@@ -38,10 +46,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   await dispatch(saveNoteNow(noteId));
   // Does nothing if the recording was stopped meanwhile, for example by a second click.
   if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
-  dispatch(recordingPhaseSet('stopping'));
-  const meeting = selectMeetingById(getState(), noteId);
-  if (meeting) dispatch(meetingUpserted({ ...meeting, status: 'saving' }));
-  stopRecordingTicker();
+  dispatch(showRecordingEnd());
   log.info(`${TAG} stop and write notes`);
   platform.zozuri.finishCapture();
 };

@@ -1,5 +1,5 @@
 import type { SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
-import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { newRecording } from '../../recording/recordingNote';
 import {
@@ -15,6 +15,10 @@ import { meetingFromTranscript } from './meetingFromTranscript';
 import { pendingMeeting } from './meetingRequest';
 import { saveRecordingAsMeeting } from './saveRecordingAsMeeting';
 
+/** IDs of the recordings that `submitLastRecordings` is about to save. */
+const lastRecordings = new Set<string>();
+atSessionEnd(() => lastRecordings.clear());
+
 /**
  * Returns the finished recordings that the host hasn't delivered yet. The oldest comes first, because the host delivers
  * them in this order.
@@ -24,7 +28,7 @@ export const undeliveredRecordings = (): AppThunk<string[]> => (_dispatch, getSt
   const { phase } = selectRecording(getState());
   const isRunning = captureActive && (phase === 'recording' || phase === 'paused');
   return savedRecordings()
-    .filter(({ pending, isAbandoned }) => !pending && !isAbandoned)
+    .filter(({ noteId, pending, isAbandoned }) => !pending && !isAbandoned && !lastRecordings.has(noteId))
     .filter(({ noteId }) => !(isRunning && selectIsRecordingNote(getState(), noteId)))
     .map(({ noteId }) => noteId);
 };
@@ -79,6 +83,28 @@ export const submitFromTranscript =
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     updateSavedRecording(noteId, { pending: pendingMeeting(meetingFromTranscript(heard, lengthMs)) });
     await dispatch(saveRecordingAsMeeting(noteId));
+  };
+
+/**
+ * Saves the recordings that the host hasn't delivered yet when it is stopped. `response` is its response to the stop,
+ * which contains their transcripts in the same order. If transcripts are missing, those of the oldest recordings are.
+ */
+export const submitLastRecordings =
+  (response: Promise<{ meetings?: SubmittedMeeting[] }>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const noteIds = dispatch(undeliveredRecordings());
+    for (const noteId of noteIds) lastRecordings.add(noteId);
+    const { meetings = [] } = await response;
+    if (!stillSignedIn()) return;
+    for (const [index, noteId] of noteIds.entries()) {
+      lastRecordings.delete(noteId);
+      const meeting = meetings.at(index - noteIds.length);
+      if (meeting) {
+        updateSavedRecording(noteId, { pending: pendingMeeting(meeting) });
+        void dispatch(saveRecordingAsMeeting(noteId));
+      } else void dispatch(submitFromTranscript(noteId));
+    }
   };
 
 export const retryPendingSubmitAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -25,6 +25,6 @@ const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getS
   if (stillSignedIn()) await dispatch(host?.isWritingDown ? watchHandOver() : submitUndeliveredRecordings());
 };
 
-export const submitUndeliveredRecordings = (): AppThunk<Promise<void>> => async (dispatch) => {
+const submitUndeliveredRecordings = (): AppThunk<Promise<void>> => async (dispatch) => {
   for (const noteId of dispatch(undeliveredRecordings())) await dispatch(submitFromTranscript(noteId));
 };

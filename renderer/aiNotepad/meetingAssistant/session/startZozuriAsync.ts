@@ -4,6 +4,7 @@ import { atSessionEnd, whileSignedIn } from '../../../foundation/session/session
 import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriCaptureStopped } from '../../aiNotepadSlice';
 import { loadNoteTemplates } from '../../artifacts/loadNoteTemplates';
+import { showRecordingEnd } from '../../recording/recordingControls';
 import { loadSavedRecordings } from '../../recording/savedRecordings';
 import {
   selectCaptureEnabled,
@@ -11,9 +12,10 @@ import {
   selectMeetingDetectionActive,
   selectRecording,
 } from '../../selectors/captureSelectors';
+import { submitLastRecordings } from '../handover/submitMeeting';
+import { isRecordingLive } from '../liveNote/recordingNoteValues';
 import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPolling';
 import { buildZozuriBranding } from './buildZozuriBranding';
-import { submitUndeliveredRecordings } from './handOverWatch';
 import { meetingSound } from './meetingSound';
 import { followTranscriptionModel } from './modelThunks';
 import { pushAutoCaptureAsync } from './pushAutoCaptureAsync';
@@ -107,16 +109,14 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   void fetchModel();
 };
 
-/** Turns call detection off. A running recording ends and is saved. */
+/** Turns call detection off. A running recording ends at once, and is saved when its last words are transcribed. */
 export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const stillSignedIn = whileSignedIn(getState);
   stopListening();
   meetingSound().stopCapture();
   dispatch(stopUpcomingPolling());
-  await platform.zozuri.stop();
-  if (!stillSignedIn()) return;
   dispatch(zozuriCaptureStopped());
-  if (selectRecording(getState()).noteId !== null) await dispatch(submitUndeliveredRecordings());
+  if (isRecordingLive(selectRecording(getState()))) dispatch(showRecordingEnd());
+  await dispatch(submitLastRecordings(platform.zozuri.stop()));
 };
 
 /**
