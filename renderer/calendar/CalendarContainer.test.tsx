@@ -338,6 +338,26 @@ it('moves a new event to a future time if its start has passed while the compute
   expect(seen()).not.toContain('Discard changes');
 });
 
+it('updates an open event when somebody moves it, and closes it when somebody cancels it', async () => {
+  vi.useFakeTimers({ now: Date.parse(`${day}T08:00Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  await press('Lunch');
+  const wait = () =>
+    act(async () => {
+      vi.advanceTimersByTime(90_000);
+      await settle();
+    });
+  readEvent = async (title) => detailOf(title, { start: `${day}T12:30Z`, end: `${day}T13:00Z` });
+  await wait();
+  expect(seen()).toContain('12:30 PM – 1:00 PM');
+  readEvent = async () => {
+    throw { error: { message: 'Gone.', code: 'not_found' }, status: 404 };
+  };
+  await wait();
+  expect(seen()).toContain('This event is no longer available.');
+});
+
 it('keeps unsaved changes to an event that was deleted, or whose calendar was removed', async () => {
   readEvent = async (title) => detailOf(title, { can_edit: true, location_physical: 'Room 1' });
   const draw = await open();

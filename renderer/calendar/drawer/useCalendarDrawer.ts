@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useDispatch, useStore } from 'react-redux';
+import { useInterval, useOnWindowFocus } from '../../foundation/controls/useInterval';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarPerson, EventDraft, ProposedEvent } from '../event/eventDraft';
@@ -10,6 +11,8 @@ import { EventSaving } from './EventSaving';
 import { useDrawerContent } from './useDrawerContent';
 import { useEventActions } from './useEventActions';
 import { useSavedEventDraft } from './useSavedEventDraft';
+
+const EVENT_CHECK_MS = 30_000;
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
@@ -31,6 +34,9 @@ export function useCalendarDrawer(active: boolean, model: CalendarModel, reloadR
   const saving = useRef(new EventSaving());
   const actions = useEventActions(content, saving, model, { reloadRanges, refreshAll });
   const isOpen = active && !content.isLost;
+  const isShowingEvent = isOpen && state.mode === 'detail' && state.detail !== null && !actions.busy;
+  useInterval(isShowingEvent, EVENT_CHECK_MS, content.refreshEvent);
+  useOnWindowFocus(isShowingEvent, content.refreshEvent);
   useSavedEventDraft({ isOpen, drawer: state, setDrawer: setState, saving, busy: actions.busy });
 
   function edit(draft: EventDraft, part: Partial<DrawerState>): void {

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
+import { isWithin } from '../../../common/isWithin';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -11,7 +12,19 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { fetchCalendarEventDetail, fetchPendingInvites } from '../calendarService';
 import { asObjectList, asText } from '../looseFields';
 import { showCalendarToast } from './drawerNotices';
-import { closedDrawer, type DrawerState, drawerWithoutEvent, emptyDrawer, isUnsaved } from './drawerState';
+import {
+  closedDrawer,
+  type DrawerState,
+  drawerWithoutEvent,
+  emptyDrawer,
+  hasUnsavedInput,
+  isUnsaved,
+} from './drawerState';
+
+/** Milliseconds after which the open event is loaded again. */
+const EVENT_LASTS_MS = 60_000;
+
+type OnFailed = (failure: AppRequestError) => void;
 
 export type DrawerContent = ReturnType<typeof useDrawerContent>;
 
@@ -22,6 +35,11 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
   const patch = (part: Partial<DrawerState>) => setState((current) => ({ ...current, ...part }));
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
+  /** Time at which the open event was loaded. */
+  const loadedAt = useRef(0);
+  /** The latest state, for functions that run later. */
+  const present = useRef(state);
+  present.current = state;
   /** Sequence number of the latest `read`. */
   const latest = useRef(0);
   const token = () => getState().auth.sessionId;
@@ -40,7 +58,7 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
   async function read<Result>(
     request: Promise<Result>,
     onDone: (result: Result) => void,
-    onFailed: (failure: AppRequestError) => void,
+    onFailed: OnFailed,
   ): Promise<void> {
     stopLoading();
     const own = latest.current;
@@ -66,6 +84,25 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
     refreshAll();
   }
 
+  const loadEvent = ({ event_id: id, occurrence_id: occurrenceId }: CalendarEventRow, onFailed: OnFailed) =>
+    read(
+      fetchCalendarEventDetail(token(), id ?? '', occurrenceId || null),
+      (detail) => {
+        loadedAt.current = Date.now();
+        patch({ detail, loading: false });
+      },
+      onFailed,
+    );
+
+  /** Loads the open event again, because somebody may have changed or cancelled it. */
+  function refreshEvent(): void {
+    const isDue = !isWithin(EVENT_LASTS_MS, loadedAt.current) && document.visibilityState !== 'hidden';
+    if (!state.row || !isDue || !getState().navigation.isOnline) return;
+    void loadEvent(state.row, (failure) => {
+      if (isMissingOrForbidden(failure) && !hasUnsavedInput(present.current)) leaveGoneEvent();
+    });
+  }
+
   const hasSourceOf = (row: CalendarEventRow): boolean => Boolean(config?.sources.some(({ id }) => id === row.source));
 
   function openCalendarEvent(row: CalendarEventRow): void {
@@ -73,7 +110,6 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
     const isFromList = mode === 'invites' || mode === 'day';
     if (isFromList) listScroll.current = body.current?.scrollTop ?? 0;
     const isFromEvent = mode === 'detail' || mode === 'edit' || mode === 'new';
-    const { event_id: eventId, occurrence_id: occurrenceId } = row;
     setState((current) => ({
       ...current,
       ...closedDrawer,
@@ -82,20 +118,16 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
       row,
       detail: null,
       opening: current.opening + 1,
-      loading: Boolean(eventId),
+      loading: Boolean(row.event_id),
     }));
-    if (!eventId) {
+    if (!row.event_id) {
       stopLoading();
       return;
     }
-    void read(
-      fetchCalendarEventDetail(token(), eventId, occurrenceId || null),
-      (detail) => patch({ detail, loading: false }),
-      (failure) => {
-        if (isMissingOrForbidden(failure)) leaveGoneEvent();
-        else patch({ error: failure.message, loading: false });
-      },
-    );
+    void loadEvent(row, (failure) => {
+      if (isMissingOrForbidden(failure)) leaveGoneEvent();
+      else patch({ error: failure.message, loading: false });
+    });
   }
 
   function openPendingInvites(cursor = '', keepScroll = false): void {
@@ -138,6 +170,7 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
 
   return {
     state,
+    present,
     setState,
     patch,
     isLost,
@@ -146,6 +179,7 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
     close,
     leaveGoneEvent,
     openCalendarEvent,
+    refreshEvent,
     openPendingInvites,
     forgetListScroll,
   };

@@ -27,15 +27,13 @@ interface Refresh {
 
 /** The changes that the drawer sends to the server: saving and cancelling an event, and replying to an invitation. */
 export function useEventActions(
-  { state, patch, close, leaveGoneEvent, openCalendarEvent }: DrawerContent,
+  { state, present, patch, close, leaveGoneEvent, openCalendarEvent }: DrawerContent,
   saving: RefObject<EventSaving>,
   { config, view }: CalendarModel,
   { reloadRanges, refreshAll }: Refresh,
 ) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
-  const present = useRef(state);
-  present.current = state;
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const replyKeys = useRef(new IdempotencyKeyCache());
   /** ID of the toast that reports a failed change after the user has left the calendar. */
