@@ -229,6 +229,11 @@ it('continues a video at the same position when its URL has expired, but reloads
   await act(async () => video.dispatchEvent(new Event('error')));
   await wait();
   expect(read).toHaveBeenCalledTimes(1);
+  // The video plays on, and its new URL expires too.
+  video.currentTime = 3600;
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await wait();
+  expect(read).toHaveBeenCalledTimes(2);
 });
 
 it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {

@@ -25,7 +25,7 @@ export function RecordingStage(props: RecordingStageProps) {
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   // Where the video stopped because of an error. It continues there when the recording has been loaded with a new URL.
-  const lostAt = useRef<number>(undefined);
+  const lost = useRef({ at: -1, isReloading: false });
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
   // Shows only the captions in the chosen language. Otherwise, the player would also show captions that were chosen
   // before.
@@ -65,15 +65,17 @@ export function RecordingStage(props: RecordingStageProps) {
       onLoadedMetadata={({ currentTarget: video }) => {
         if (video.videoWidth > 0) setShape(`${video.videoWidth} / ${video.videoHeight}`);
         if (Number.isFinite(video.duration) && video.duration > 0) onDuration(video.duration);
-        if (!lostAt.current) return;
-        video.currentTime = lostAt.current;
-        lostAt.current = 0;
+        const { at, isReloading } = lost.current;
+        lost.current.isReloading = false;
+        if (!isReloading || at === 0) return;
+        video.currentTime = at;
         void video.play().catch(() => {});
       }}
       onError={({ currentTarget }) => {
-        // Only once. Otherwise, a damaged video would be loaded again and again.
-        if (lostAt.current !== undefined) return;
-        lostAt.current = currentTarget.currentTime;
+        const at = currentTarget.currentTime;
+        // Only once at the same position. Otherwise, a damaged video would be loaded again and again.
+        if (lost.current.isReloading || Math.abs(at - lost.current.at) < 1) return;
+        lost.current = { at, isReloading: true };
         onLost();
       }}
       onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
