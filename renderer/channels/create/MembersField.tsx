@@ -1,5 +1,5 @@
 import { Input, Radio } from '@mantine/core';
-import { useId } from 'react';
+import { useEffect, useId } from 'react';
 import { useSelector } from 'react-redux';
 import { translator } from '../../foundation/text/translator';
 import { PeoplePicker } from '../../people/picker/PeoplePicker';
@@ -80,6 +80,11 @@ export function MembersField(props: MembersFieldProps) {
   const canCopy = useSelector(selectMemberCopyAvailable);
   const canFollow = useSelector(selectCanCreateSyncedChannels);
   const id = useId();
+  // The clicked button of an import disappears with the import, so the search field gets the keyboard focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run when the import closes
+  useEffect(() => {
+    if (document.activeElement === document.body) document.getElementById(id)?.focus({ preventScroll: true });
+  }, [id, source]);
   const sources: MemberSource[] = [
     'people',
     ...(canCopy ? ['copy' as const] : []),

@@ -92,9 +92,15 @@ export function MemberImport(props: MemberImportProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the new content, which may be below the window's edge
   useEffect(() => {
     if (!isModal) section.current?.scrollIntoView({ block: 'nearest' });
+    // The clicked button has disappeared together with the previous content.
+    if (document.activeElement === document.body) section.current?.focus({ preventScroll: true });
   }, [isModal, review]);
   return (
-    <section ref={section} aria-label={translator.__(hasPaste ? 'chat_import_title' : 'chat_import_copy_title')}>
+    <section
+      ref={section}
+      tabIndex={-1}
+      aria-label={translator.__(hasPaste ? 'chat_import_title' : 'chat_import_copy_title')}
+    >
       {review ? (
         <Review review={review} purpose={purpose} isModal={isModal} onUse={onUse} onBack={dropReview} />
       ) : (
