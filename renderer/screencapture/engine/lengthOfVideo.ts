@@ -37,5 +37,6 @@ export async function lengthOfVideo(video: Blob): Promise<number> {
       last = Math.max(last, clusterTime + new DataView(data.buffer, data.byteOffset).getInt16(1));
     }
   }
-  return last + 1000 / FRAMES_PER_SECOND;
+  // A crash can interrupt the recorder before the first frame of a cluster. The video then ends with the previous cluster.
+  return last === 0 ? lengthOfVideo(video.slice(0, begin)) : last + 1000 / FRAMES_PER_SECOND;
 }

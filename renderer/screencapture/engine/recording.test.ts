@@ -230,6 +230,11 @@ it.each([
     [...cluster(0, 900), ...cluster(1000, 600)],
     1600 + 1000 / 30,
   ],
+  [
+    'the time of its last complete frame, if a crash interrupted the next one',
+    [...cluster(0, 900), ...cluster(1000, 600), ...cluster(2000, 0).slice(0, -1)],
+    1600 + 1000 / 30,
+  ],
 ])('writes the length into a finished video: %s', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';
