@@ -27,6 +27,8 @@ const choices: RecordingChoices = {
 let calls: unknown[][];
 const names = () => calls.map(([name]) => name);
 
+const showLevel = vi.fn();
+
 async function start(
   changes: Partial<RecordingChoices> = {},
   record = async (_options: RecordingOptions) => {},
@@ -55,7 +57,7 @@ async function start(
     { ...choices, ...changes },
     { showBar },
     {
-      host: { ...host, listScreens: async () => screens, sendRecordingBarMicLevel() {} },
+      host: { ...host, listScreens: async () => screens, sendRecordingBarMicLevel: showLevel },
       listMicrophones: async () => [{ deviceId: 'default' }],
       availableArea: () => ({ width: 1440, height: 900 }),
       record: recorded,
@@ -107,6 +109,15 @@ it('if a recording can’t start, hides its controls and shows the app again, an
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
   await start({ videoMode: 'both' }, async ({ onEnd }) => onEnd?.(true));
   expect(names()).not.toContain('showCameraBubble');
+});
+
+it('shows that there is no microphone as soon as it is disconnected', async () => {
+  const options = await start();
+  options?.onMicLevel?.(0.5);
+  expect(showLevel).toHaveBeenLastCalledWith({ level: 0.5, hasMic: true });
+  options?.onSourceLost?.('microphone');
+  options?.onMicLevel?.(0);
+  expect(showLevel).toHaveBeenLastCalledWith({ level: 0, hasMic: false });
 });
 
 it('when a recording ends by itself, hides the controls even if another window has opened them', async () => {

@@ -146,7 +146,7 @@ async function recordWith(
   const microphone = await chooseMicrophone(choices, page);
   const region = hasScreen && choices.recordingAreaType === 'custom' ? choices.customAreaRect : null;
 
-  const hasMic = microphone !== '';
+  let hasMic = microphone !== '';
   const tellLevel = (level: number) => host.sendRecordingBarMicLevel({ level, hasMic });
   let isRunning = false;
   await page.record({
@@ -164,7 +164,10 @@ async function recordWith(
     // runs.
     onMicLevel: (level) => isRunning && !options.willRestart?.() && tellLevel(level),
     onSourceLost: (source) => {
-      if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
+      if (source === 'microphone') {
+        hasMic = false;
+        tellLevel(0);
+      }
       page.onSourceLost?.(source);
     },
     onDiskFull: page.onDiskFull,
