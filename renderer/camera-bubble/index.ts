@@ -22,19 +22,29 @@ async function openCamera(): Promise<MediaStream> {
   }
 }
 
+function showCamera(isShown: boolean): void {
+  video.hidden = !isShown;
+  unavailable.hidden = isShown;
+}
+
 async function start(): Promise<void> {
   try {
-    video.srcObject = await openCamera();
+    const stream = await openCamera();
+    // If the camera is disconnected during the recording, another one is shown.
+    stream.getVideoTracks()[0]?.addEventListener('ended', () => void start());
+    video.srcObject = stream;
+    showCamera(true);
     say('camera open');
     await video.play().catch((error) => say('play refused', String(error)));
   } catch (error) {
     say('no camera', String(error));
-    video.hidden = true;
-    unavailable.textContent = query.get('unavailable') ?? '';
-    unavailable.hidden = false;
+    showCamera(false);
   }
 }
 
+unavailable.textContent = query.get('unavailable') ?? '';
 document.body.classList.toggle('rect', query.get('shape') === 'rect');
 video.addEventListener('loadedmetadata', () => cameraBubble?.reportSize(video.videoWidth, video.videoHeight));
+// The user may connect a camera only now, or connect it again.
+navigator.mediaDevices.addEventListener('devicechange', () => video.hidden && void start());
 void start();
