@@ -1,11 +1,13 @@
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
+import { requireResponse } from '../../server/requireResponse';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { runGroupChange, watchGroupChanges } from './groupChanges';
@@ -41,21 +43,37 @@ const placeChats =
 
 let newestLoad = 0;
 
-export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  newestLoad += 1;
-  const number = newestLoad;
-  const isUnchanged = watchGroupChanges();
-  const stillSignedIn = whileSignedIn(getState);
-  try {
-    const response = await chatService.listRoomGroups(getState().auth.sessionId);
-    if (!response || number !== newestLoad || !stillSignedIn() || !isUnchanged()) return;
-    const groups: unknown[] = Array.isArray(response.room_groups) ? response.room_groups : [];
-    dispatch(roomGroupsActions.roomGroupsLoaded(eachOf(groups, toRoomGroup)));
-    dispatch(placeChats(groups));
-  } catch (failure) {
-    logFailure('load', failure);
-  }
-};
+/**
+ * Loads the user's groups. Tries again later if the request fails, or if the user changes a group meanwhile. Otherwise,
+ * the chat list would show no groups after a failure at the start.
+ */
+export const loadRoomGroups =
+  (failures = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    newestLoad += 1;
+    const number = newestLoad;
+    const isUnchanged = watchGroupChanges();
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => number === newestLoad && stillSignedIn();
+    const loadLater = () => {
+      const again = failures + 1;
+      startSessionTimer('room groups', retryDelaySeconds(again) * 1000, () => dispatch(loadRoomGroups(again)));
+    };
+    try {
+      const response = requireResponse(await chatService.listRoomGroups(getState().auth.sessionId));
+      if (!isWanted()) return;
+      if (!isUnchanged()) {
+        loadLater();
+        return;
+      }
+      const groups: unknown[] = Array.isArray(response.room_groups) ? response.room_groups : [];
+      dispatch(roomGroupsActions.roomGroupsLoaded(eachOf(groups, toRoomGroup)));
+      dispatch(placeChats(groups));
+    } catch (failure) {
+      logFailure('load', failure);
+      if (isWanted() && !isRefused(failure)) loadLater();
+    }
+  };
 
 /**
  * Called when a request to change the groups has failed. Loads the groups again if the change may have been saved

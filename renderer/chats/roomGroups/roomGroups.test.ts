@@ -56,6 +56,31 @@ it("loads the user's groups, and puts the chats into them", async () => {
   expect([groupOf('G5'), groupOf('G6')]).toEqual([4, null]);
 });
 
+it('loads the groups again after a failed request, and after the user has changed a group during the request', async () => {
+  vi.useFakeTimers();
+  const response = later();
+  const saved = later();
+  vi.spyOn(chatService, 'updateRoomGroup').mockReturnValue(saved.promise);
+  vi.spyOn(chatService, 'listRoomGroups')
+    .mockRejectedValueOnce({ status: 503 })
+    .mockReturnValueOnce(response.promise)
+    .mockResolvedValue({
+      room_groups: [
+        { id: 1, name: 'Work' },
+        { id: 4, name: 'New' },
+      ],
+    } as never);
+  await dispatch(loadRoomGroups());
+  await vi.advanceTimersByTimeAsync(1000);
+  const folding = dispatch(setRoomGroupCollapsed(1, true));
+  response.give({ room_groups: [] });
+  saved.give({});
+  await folding;
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  expect(groups()).toEqual(['Work', 'New']);
+});
+
 it('ignores a list of groups that was requested before the user moved a group', async () => {
   const response = later();
   const saved = later();
