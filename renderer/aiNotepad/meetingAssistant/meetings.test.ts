@@ -539,6 +539,13 @@ test('saves what was said right before detection was turned off, even if the use
   expect(meetings().map(({ text }) => text)).toEqual(['next', 'said, and the last words']);
 });
 
+test('the host stops if detection was turned off on another device before the page was reloaded', async () => {
+  endSession();
+  host = fakeMeetingHost();
+  await signIn(person, false);
+  expect(host.saidOf('stop')).toHaveLength(1);
+});
+
 test('shows how far the transcription model is downloaded, even after the meeting assistant was turned off', async () => {
   host.tell('onModelStatus', { state: 'downloading' });
   await dispatch(stopZozuriAsync());
