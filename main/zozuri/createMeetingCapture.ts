@@ -27,6 +27,8 @@ interface MeetingCaptureOptions {
   onCallGoesOn?: () => void;
   /** Called when the user answers that the meeting isn't over. */
   onRecordingGoesOn?: () => void;
+  /** Called when the capture ends because the user hasn't noticed the question that appears after a sleep. */
+  onSleepQuestionMissed?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
   clearInterval?: (ticker: Ticker) => void;
@@ -75,6 +77,7 @@ export function createMeetingCapture({
   onRecordingChange,
   onCallGoesOn,
   onRecordingGoesOn,
+  onSleepQuestionMissed,
   now = () => Date.now(),
   setInterval: startTicker = setInterval,
   clearInterval: stopTicker = clearInterval,
@@ -141,6 +144,7 @@ export function createMeetingCapture({
     const { question, paused, finishing } = state;
     if (question && now() >= question.deadline) {
       requestFinish();
+      if (question.reason === 'sleep') onSleepQuestionMissed?.();
       return;
     }
     const isForgotten = !paused && !finishing && canTranscribe() && now() - lastSpeech >= NOBODY_SPEAKS_MS;

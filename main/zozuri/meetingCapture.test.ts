@@ -13,6 +13,7 @@ const send = vi.fn((_channel: string, _payload: unknown) => {});
 const finish = vi.fn();
 const onCallGoesOn = vi.fn();
 const onRecordingGoesOn = vi.fn();
+const onSleepQuestionMissed = vi.fn();
 
 function create(silenceIsDelivered = false): void {
   capture = createMeetingCapture({
@@ -22,6 +23,7 @@ function create(silenceIsDelivered = false): void {
     finish,
     onCallGoesOn,
     onRecordingGoesOn,
+    onSleepQuestionMissed,
   });
 }
 
@@ -132,6 +134,8 @@ test('after the computer has slept, the user is asked whether the meeting is ove
   capture.systemSuspended();
   capture.systemResumed();
   expect(capture.getState().question).toMatchObject({ reason: 'sleep', app: null });
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect([finish.mock.calls.length, onSleepQuestionMissed.mock.calls.length]).toEqual([1, 1]);
 });
 
 test.each([

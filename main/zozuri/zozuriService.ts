@@ -64,6 +64,7 @@ export function installZozuriHandlers(getMainWindow: () => BrowserWindow | null,
     onRecordingChange: hooks.onRecordingChange,
     onCallGoesOn: () => manager()?.watchCallAgain(),
     onRecordingGoesOn: () => manager()?.watchNextCall(),
+    onSleepQuestionMissed: () => manager()?.offerCallAgain(),
   });
   installToastHandlers();
   installCaptureSettingsHandlers();

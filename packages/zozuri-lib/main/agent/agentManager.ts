@@ -136,6 +136,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     getCaptureState: capture.getCaptureState,
     getSessionSegments: capture.getSessionSegments,
     promptForMeeting: gate.promptForMeeting,
+    offerCallAgain: gate.offerCallAgain,
     isZozuriPanelOpen: surface.isOpen,
     sendToPanel: surface.sendToPanel,
   };

@@ -74,6 +74,8 @@ export interface DetectionGate {
    * capture is running.
    */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
+  /** Asks the user about the running call again, although it was already recorded. */
+  offerCallAgain(): void;
   /**
    * Called when the agent starts. Detected calls open no toast until the agent has reported clearly whether a call is
    * running.

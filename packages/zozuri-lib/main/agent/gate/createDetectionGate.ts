@@ -335,6 +335,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       showZozuriNotification();
       return true;
     },
+    offerCallAgain: reset,
     agentStarts() {
       agent = { startedAt: Date.now(), firstUpdateAt: 0, idleUpdates: 0, hasBaseline: false };
     },

@@ -165,6 +165,7 @@ test.each([
     [zoom, chrome, 'stop', chrome],
     1,
   ],
+  ['the same call again if the user has not decided to stop the recording', [zoom, 'stop unasked', zoom], 1],
   ['not the same call again', [zoom, 'stop', zoom, zoom], 0],
   ['not the same call again if it only seemed to have ended', [zoom, unclear, unclear, 'stop', unclear], 0],
 ])('when a recording is stopped, the app offers to record %s', (_title, steps, toasts) => {
@@ -177,6 +178,7 @@ test.each([
   for (const step of steps) {
     if (typeof step === 'string') void started.manager.finishCapture();
     else started.context.gate.handleAgentUpdate(step);
+    if (step === 'stop unasked') started.manager.offerCallAgain();
   }
   expect(started.takeHappened().filter((each) => each === 'toast')).toHaveLength(toasts);
   if (toasts > 0) return;
