@@ -1,21 +1,23 @@
 // @vitest-environment jsdom
 import { act } from 'react';
+import { useSelector } from 'react-redux';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
-import { store } from '../../foundation/store/store';
+import { type RootState, store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { OnShiftPerson } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/people';
 import { transactions } from '../../server/transactions';
+import { StartChatModal } from '../startChat/StartChatModal';
 import { toggleStartChatModal } from '../startChat/startChatDialogs';
 import { OnShiftFinderModal } from './OnShiftFinderModal';
 import { OnShiftNavItem } from './OnShiftNavItem';
 import { onShiftDecision } from './onShiftDecision';
-import { lookupOnShiftAsync, openOnShiftFinder } from './onShiftFinder';
+import { closeOnShiftFinder, lookupOnShiftAsync, openOnShiftFinder } from './onShiftFinder';
 import { onShiftHoursLabel } from './onShiftHoursLabel';
 import { onShiftActions } from './onShiftSlice';
 import { loadRoomOnShiftAsync } from './roomRosters';
@@ -153,6 +155,33 @@ it('finds a location by name and shows who is on shift there', async () => {
   expect(results?.querySelectorAll('[data-user-id]')).toHaveLength(50);
   expect(results?.textContent).toContain('Showing 50 of the 60 people on shift.');
   expect(results?.textContent).toContain("That's 60 people — more than a group holds.");
+});
+
+function NewMessagePage() {
+  const isStarting = useSelector(({ modals }: RootState) => modals.startChatModal.showStartChatModal);
+  const isFinding = useSelector(({ onShift }: RootState) => onShift.finder.open);
+  return (
+    <>
+      <button type="button">New message</button>
+      {isStarting && <StartChatModal />}
+      {isFinding && <OnShiftFinderModal />}
+    </>
+  );
+}
+
+it('when the search for people on shift closes, the keyboard focus returns to the button for a new message', async () => {
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ rooms: [], locations: [] });
+  await pageForTest()(<NewMessagePage />);
+  const button = (name: string) =>
+    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name);
+  button('New message')?.focus();
+  await act(async () => dispatch(toggleStartChatModal(true)));
+  const link = button("Message who's on shift…");
+  link?.focus();
+  await act(async () => link?.click());
+  expect(getState().onShift.finder.open).toBe(true);
+  await act(async () => dispatch(closeOnShiftFinder()));
+  expect(document.activeElement).toBe(button('New message'));
 });
 
 it('does not open a new group of people on shift if the user has opened a dialog while the group was being created', async () => {

@@ -1,6 +1,7 @@
 import { TextInput } from '@mantine/core';
 import { Users } from 'lucide-react';
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useDispatch, useSelector } from 'react-redux';
 import { ChannelAvatar } from '../../channels/ChannelAvatar';
 import { openConvertToChannel } from '../../channels/changeChannel';
@@ -31,7 +32,9 @@ function GroupNameHint({ chat }: { chat: Chat }) {
   const limit = useSelector(selectGroupMemberLimit);
   const canCreateChannels = useSelector(selectCanCreateChannels);
   const makeChannel = () => {
-    dispatch(toggleCreateGroupChatModal(false));
+    // This dialog closes first, so that the focus returns to the button that has opened it. The next dialog can then
+    // return the focus there too.
+    flushSync(() => dispatch(toggleCreateGroupChatModal(false)));
     dispatch(openConvertToChannel({ roomId: chat.teamId }));
   };
   return (

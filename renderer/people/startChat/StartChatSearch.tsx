@@ -1,6 +1,7 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { CalendarClock } from 'lucide-react';
 import { type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import {
   selectCanCreateChannels,
@@ -29,6 +30,7 @@ import { addAddressToStartChatAsync } from './addImportedPeopleToStartChat';
 import { conversationChips, conversationRows } from './conversationRows';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
 import styles from './StartChatModal.module.css';
+import { toggleStartChatModal } from './startChatDialogs';
 
 interface StartChatSearchProps {
   name: string;
@@ -188,7 +190,12 @@ export function StartChatSearch(props: StartChatSearchProps) {
             ms="calc(-1 * var(--space-2))"
             leftSection={<Icon icon={CalendarClock} size={16} />}
             aria-describedby={shiftHelpId}
-            onClick={() => dispatch(openOnShiftFinder())}
+            onClick={() => {
+              // This dialog closes first, so that the focus returns to the button that has opened it. The next dialog
+              // can then return the focus there too.
+              flushSync(() => dispatch(toggleStartChatModal(false)));
+              dispatch(openOnShiftFinder());
+            }}
           >
             {translator.__('chat_message_whos_on_shift_link')}
           </Button>
