@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../../foundation/afterPaint';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import { useRetryAfterOutage } from '../../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
 import { MentionNamerContext } from '../../body/markdown/MentionNamerContext';
@@ -23,6 +24,7 @@ export const PinnedBarContainer = withErrorHandler(function SelectedChatPinnedBa
     if (!roomId) return;
     return afterPaint(() => void dispatch(ensureRoomPins(roomId)));
   }, [dispatch, roomId]);
+  useRetryAfterOutage(() => void dispatch(ensureRoomPins(roomId)));
   if (!roomId) return null;
   return (
     <MentionNamerContext value={mentionNamer}>
