@@ -211,6 +211,16 @@ it('when the user cancels a reply to an invitation, the keyboard focus stays in 
   expect(document.activeElement?.closest('[role=dialog]')).toBeTruthy();
 });
 
+it('when the user decides not to cancel an event, the keyboard focus returns to the button "Cancel event"', async () => {
+  readEvent = async (title) => detailOf(title, { can_cancel: true });
+  await open();
+  await press('Lunch');
+  await press('Cancel event');
+  expect(document.activeElement).toBe(buttonOf('Keep event'));
+  await press('Keep event');
+  expect(document.activeElement).toBe(buttonOf('Cancel event'));
+});
+
 it('restores an unsent reply to an invitation when the calendar is opened again', async () => {
   const draw = await open();
   await press('Lunch');

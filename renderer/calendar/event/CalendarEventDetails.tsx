@@ -88,7 +88,8 @@ function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
 
 function EventActions(props: CalendarEventDetailsProps) {
   const { detail, busy, online, edit, cancel, open } = props;
-  const [isCancelling, setCancelling] = useState(false);
+  /** Undefined until the user has clicked "Cancel event". */
+  const [isCancelling, setCancelling] = useState<boolean>();
   const isHeld = busy || !online;
   if (isCancelling) {
     return (
@@ -108,7 +109,14 @@ function EventActions(props: CalendarEventDetailsProps) {
   return (
     <div className={styles.buttons}>
       {detail.can_cancel && (
-        <Button variant="subtle" color="red" disabled={isHeld} onClick={() => setCancelling(true)}>
+        <Button
+          variant="subtle"
+          color="red"
+          // The clicked "Keep event" has disappeared, so this button gets the focus back.
+          autoFocus={isCancelling === false}
+          disabled={isHeld}
+          onClick={() => setCancelling(true)}
+        >
           {translator.__('calendar_cancel_event')}
         </Button>
       )}
