@@ -6,6 +6,7 @@ import { afterPaint } from '../../foundation/afterPaint';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { loadScheduledIfStaleAsync } from '../scheduled/loadScheduledAsync';
 import { openScheduledPanel } from '../scheduled/scheduledActions';
@@ -21,6 +22,9 @@ export const ScheduledLine = withErrorHandler(function ScheduledCounts() {
     if (typeof roomId !== 'number') return;
     return afterPaint(() => void dispatch(loadScheduledIfStaleAsync(roomId)));
   }, [dispatch, roomId]);
+  useRetryAfterOutage(() => {
+    if (typeof roomId === 'number') void dispatch(loadScheduledIfStaleAsync(roomId));
+  });
   const failed = items.filter(({ status }) => status === 'failed').length;
   const label = scheduledCountsLabel(items.length - failed, failed);
   if (!label) return null;
