@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { guardInput } from '../../foundation/inputGuard/guardInput';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { openFolderAsync } from '../browsing/driveNavigation';
@@ -192,5 +193,14 @@ it('opens the menu of a row with Shift+F10, and lets the user operate the menu w
   expect(menu?.contains(document.activeElement)).toBe(true);
   await press('Escape');
   expect(find('[data-drive-menu-items]')).toBeNull();
+  expect((document.activeElement as HTMLElement).dataset.driveMenu).toBe('1');
+});
+
+it('returns the keyboard focus to the row when a dialog closes by itself because the file was deleted', async () => {
+  guardInput();
+  await showPanel();
+  await click(find('[data-drive-menu="1"]'));
+  await click(button('Rename'));
+  await vi.waitFor(() => expect(drive().actionError).toBe('This action is no longer available.'));
   expect((document.activeElement as HTMLElement).dataset.driveMenu).toBe('1');
 });

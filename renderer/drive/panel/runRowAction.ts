@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { blockTyping } from '../../foundation/inputGuard/writing';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fetchDriveItem } from '../browsing/driveDetails';
@@ -79,8 +80,9 @@ const checkDialogItem =
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;
+    // The dialog must return the keyboard focus before `blockTyping`, which would prevent it.
+    flushSync(() => void dispatch(driveActions.dialogChanged(null)));
     blockTyping();
-    dispatch(driveActions.dialogChanged(null));
     dispatch(driveActions.actionFailed(driveText('action_unavailable')));
   };
 
