@@ -539,7 +539,11 @@ test('saves what was said right before detection was turned off, even if the use
   expect(meetings().map(({ text }) => text)).toEqual(['next', 'said, and the last words']);
 });
 
-test('the host stops if detection was turned off on another device before the page was reloaded', async () => {
+test('the host stops if detection was turned off on another device before the page was reloaded, but not during a recording', async () => {
+  host.begin();
+  dispatch(preferencesLoaded({ meeting_detection_enabled: false }));
+  await dispatch(startZozuriAsync());
+  expect(host.saidOf('stop')).toEqual([]);
   endSession();
   host = fakeMeetingHost();
   await signIn(person, false);

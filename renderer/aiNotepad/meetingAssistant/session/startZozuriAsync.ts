@@ -79,8 +79,9 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} tenant ai_notepad.enabled=${featureEnabled} → meeting detection enabled=${isEnabled}`);
   if (!isEnabled) {
     log.info(`${TAG} gated — AI Notepad not enabled for tenant; agent not started`);
-    // If the page was reloaded, the host may still be running, and would continue to offer and record calls.
-    if (featureEnabled !== null) void platform.zozuri.stop();
+    // If the page was reloaded, the host may still be running, and would continue to offer and record calls. But a
+    // recording that this page shows isn't interrupted, because the user may have just started it.
+    if (featureEnabled !== null && !isZozuriArmed()) void platform.zozuri.stop();
     // The user may have turned off the detection of calls before the server had the last recording. But if the company
     // doesn't allow recordings now, the server would reject it.
     const canSave = featureEnabled && selectCaptureEnabled(getState()) && !selectConsentNoticeOwed(getState());
