@@ -112,6 +112,7 @@ export function DictationModalView({ note }: { note: VoiceNote }) {
           </Alert>
         )}
         <TextInput
+          data-autofocus
           autoComplete="off"
           aria-label={say('ai_notepad_dictation_title_placeholder')}
           placeholder={say('ai_notepad_dictation_title_placeholder')}

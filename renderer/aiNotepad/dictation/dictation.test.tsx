@@ -220,3 +220,20 @@ test('restores a voice note after a restart, until the user discards it', async 
   await draw(<DictationModal />);
   expect(text().value).toBe('');
 });
+
+test('a voice note begins with the keyboard focus in its title, and returns the focus when it closes', async () => {
+  store.dispatch(dictationOpened({ autoStart: true }));
+  const draw = pageForTest();
+  const page = (isOpen: boolean) => (
+    <>
+      <button type="button" id="opener" />
+      {isOpen && <DictationModal />}
+    </>
+  );
+  await draw(page(false));
+  document.getElementById('opener')?.focus();
+  await draw(page(true));
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Title (optional)');
+  await draw(page(false));
+  expect(document.activeElement?.id).toBe('opener');
+});
