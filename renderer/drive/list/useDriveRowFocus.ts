@@ -85,6 +85,8 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);
+    // A row may have got the focus when the list was opened, before the listener was added.
+    held.current = document.activeElement && rowOf(document.activeElement);
     return () => element?.removeEventListener('focusin', hold);
   }, [list]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: rows are only moved or removed when the items change

@@ -118,6 +118,10 @@ it('moves the keyboard focus into an opened folder, and back to the same row whe
   await press('ArrowLeft', { altKey: true });
   await vi.waitFor(() => expect(focused()).toBe('f'));
   expect(drive().selected).toEqual(['f']);
+  // A colleague has deleted the folder meanwhile.
+  listed = top.slice(1);
+  await act(() => store.dispatch(loadDriveLocationAsync()));
+  expect(focused()).toBe('0');
 });
 
 it('moves the keyboard focus to the next row when the focused one is removed', async () => {
