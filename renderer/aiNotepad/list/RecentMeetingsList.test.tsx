@@ -136,6 +136,20 @@ it('after a note is deleted, the next note has the keyboard focus, even if the u
   question.remove();
 });
 
+it('when the user moves a note to another notebook, the next note gets the keyboard focus', async () => {
+  const { show } = drawList();
+  await show({ meetings: notes(3), movedNoteId: 2 });
+  await show({ meetings: notes(3), movedNoteId: null });
+  const choice = document.body.appendChild(document.createElement('div'));
+  choice.setAttribute('role', 'dialog');
+  choice.tabIndex = -1;
+  await act(async () => choice.focus());
+  await show({ meetings: notes(3).filter(({ id }) => id !== 2) });
+  await nextFrame();
+  choice.remove();
+  expect(focusedId()).toBe('3');
+});
+
 it('a new note keeps the keyboard focus when the server gives it another ID', async () => {
   const { show } = drawList();
   const made = aNote('local-a');

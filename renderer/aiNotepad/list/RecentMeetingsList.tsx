@@ -64,6 +64,8 @@ interface RecentMeetingsListProps {
   rowsDraggable?: boolean;
   renamingId?: Id | null;
   menuNoteId?: Id | null;
+  /** ID of the note for which the user is choosing another notebook. */
+  movedNoteId?: Id | null;
   dropHint?: string;
   loadMeetings: (page: number) => void;
   onSelectMeeting: (id: Id) => void;
@@ -223,6 +225,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     list,
     layout,
     selectedId,
+    movedId: idText(props.movedNoteId),
     onSelect: select,
     onOpenMenu: onRowContextMenu,
     onDelete: props.onDeleteRow,

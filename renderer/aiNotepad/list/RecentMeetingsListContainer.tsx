@@ -179,6 +179,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         rowsDraggable={!isTrash && isOnline}
         renamingId={renamingId}
         menuNoteId={menu?.note.id ?? null}
+        movedNoteId={moved?.id ?? null}
         dropHint={dropHint}
         loadMeetings={loadMeetings}
         onSelectMeeting={select}

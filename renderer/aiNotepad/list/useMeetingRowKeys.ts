@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { clamp } from '../../../common/clamp';
 import { useReturnedRow } from '../../foundation/controls/returnedRow';
@@ -16,6 +16,8 @@ interface MeetingRowKeys {
   list: RefObject<HTMLElement | null>;
   layout: ListLayout;
   selectedId: string | null;
+  /** ID of the note for which the user is choosing another notebook. */
+  movedId: string | null;
   onSelect: (note: NotepadMeeting) => void;
   onOpenMenu: (note: NotepadMeeting, anchor: MenuAnchor) => void;
   onDelete?: (note: NotepadMeeting) => void;
@@ -35,7 +37,7 @@ export function revealRow(list: HTMLElement | null, layout: ListLayout, id: stri
 
 /** Handles the arrow keys and shortcuts in the list. Tab reaches only one of the rows. */
 export function useMeetingRowKeys(props: MeetingRowKeys) {
-  const { list, layout, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
+  const { list, layout, selectedId, movedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
   const { ids } = layout;
   const [focusedId, setFocusedId] = useState<string | null>(null);
   const goneRow = useGoneRow({ keys: ids, rowOf: rowWith, keyNow: currentNoteId });
@@ -51,6 +53,10 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
 
   const noteRemoved = useFocusAfterRemoval(ids, focusRow, currentNoteId);
   useReturnedRow('note', focusRow);
+  // The note may disappear from the list as soon as the user has chosen a notebook.
+  useLayoutEffect(() => {
+    if (movedId !== null) noteRemoved(movedId);
+  }, [movedId, noteRemoved]);
 
   function moveTo(at: number, from: number): void {
     const place = clamp(at, 0, ids.length - 1);
