@@ -27,7 +27,10 @@ interface MeetingCaptureOptions {
   onCallGoesOn?: () => void;
   /** Called when the user answers that the meeting isn't over. */
   onRecordingGoesOn?: () => void;
-  /** Called when the capture ends because the user hasn't noticed the question that appears after a sleep. */
+  /**
+   * Called when the capture ends because the user hasn't noticed the question that appears after a sleep, although
+   * somebody has spoken since.
+   */
   onSleepQuestionMissed?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
@@ -144,7 +147,10 @@ export function createMeetingCapture({
     const { question, paused, finishing } = state;
     if (question && now() >= question.deadline) {
       requestFinish();
-      if (question.reason === 'sleep') onSleepQuestionMissed?.();
+      // Nobody speaks if the user has left the call open overnight. With automatic recordings, the call would then be
+      // recorded again after each sleep, and also if the user has paused the recording.
+      const isCallUsed = !paused && lastSpeech > question.deadline - ANSWER_MS;
+      if (question.reason === 'sleep' && isCallUsed) onSleepQuestionMissed?.();
       return;
     }
     const isForgotten = !paused && !finishing && canTranscribe() && now() - lastSpeech >= NOBODY_SPEAKS_MS;

@@ -134,8 +134,20 @@ test('after the computer has slept, the user is asked whether the meeting is ove
   capture.systemSuspended();
   capture.systemResumed();
   expect(capture.getState().question).toMatchObject({ reason: 'sleep', app: null });
+});
+
+test.each([
+  ['is offered again if somebody speaks', () => {}, talk, 1],
+  ['is not offered again if nobody speaks', () => {}, vi.advanceTimersByTime, 0],
+  ['is not offered again if the user has paused the recording', () => capture.paused(), talk, 0],
+])('when the user misses the question after a sleep, the recorded call %s', (_, prepare, wait, offers) => {
+  capture.started();
+  prepare();
+  capture.systemSuspended();
   vi.advanceTimersByTime(MINUTE_MS);
-  expect([finish.mock.calls.length, onSleepQuestionMissed.mock.calls.length]).toEqual([1, 1]);
+  capture.systemResumed();
+  wait(MINUTE_MS);
+  expect([finish.mock.calls.length, onSleepQuestionMissed.mock.calls.length]).toEqual([1, offers]);
 });
 
 test.each([
