@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
-import { settle } from '../foundation/testing/settle';
 
 it('shows another camera if the first one is disconnected, and the first one again when there was no other', async () => {
+  vi.useFakeTimers();
+  const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const opened: EventTarget[] = [];
   let cameras = 1;
   const getUserMedia = async () => {
@@ -17,15 +18,20 @@ it('shows another camera if the first one is disconnected, and the first one aga
   document.body.innerHTML = '<video id="camera"></video><p id="unavailable" hidden></p>';
   const isShown = () => !document.querySelector('video')?.hidden && document.querySelector('p')?.hidden;
   await import('./index');
-  await settle();
+  await wait(0);
 
   opened[0]?.dispatchEvent(new Event('ended'));
-  await settle();
+  await wait(500);
+  // A broken camera ends as soon as it is opened. It must not be opened many times a second.
+  expect(opened).toHaveLength(1);
+  await wait(500);
   expect([opened.length, isShown()]).toEqual([2, true]);
   cameras = 0;
   opened[1]?.dispatchEvent(new Event('ended'));
-  await vi.waitFor(() => expect(isShown()).toBe(false));
+  await wait(1000);
+  expect(isShown()).toBe(false);
   cameras = 1;
   mediaDevices.dispatchEvent(new Event('devicechange'));
-  await vi.waitFor(() => expect(isShown()).toBe(true));
+  await wait(0);
+  expect(isShown()).toBe(true);
 });

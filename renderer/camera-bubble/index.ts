@@ -6,6 +6,9 @@ const video = document.getElementById('camera') as HTMLVideoElement;
 const unavailable = document.getElementById('unavailable') as HTMLElement;
 const { cameraBubble } = window as Partial<SideWindowBridges>;
 
+/** Milliseconds. Without this pause, a broken camera would be opened again and again without end. */
+const REOPEN_DELAY_MS = 1000;
+
 const say = (...words: unknown[]) => console.log('[camera-bubble]', ...words);
 
 /** Opens the camera without its microphone, because the recording captures the microphone itself. */
@@ -31,7 +34,7 @@ async function start(): Promise<void> {
   try {
     const stream = await openCamera();
     // If the camera is disconnected during the recording, another one is shown.
-    stream.getVideoTracks()[0]?.addEventListener('ended', () => void start());
+    stream.getVideoTracks()[0]?.addEventListener('ended', () => setTimeout(start, REOPEN_DELAY_MS));
     video.srcObject = stream;
     showCamera(true);
     say('camera open');
