@@ -10,6 +10,7 @@ import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
+import { mentionsAllMembers } from '../presence/mentionsMe';
 import { loadAfterRoomEvent, rereadRoomListFields } from '../rooms/refreshRoom';
 import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
 import { plainMessageText } from './plainMessageText';
@@ -105,7 +106,7 @@ export const updateChatRow =
     const state = getState();
     const chat = state.chats.byId.get(chatId);
     if (!chat) return;
-    const { message, kind, isSelf } = arrival;
+    const { message, payload, kind, isSelf } = arrival;
     const isLast = !isOvertaken(chat, message);
     const last = isLast ? lastMessageFields(state, chat, arrival) : {};
     const changes = { ...placeFields(state, chat, arrival), ...last };
@@ -119,11 +120,15 @@ export const updateChatRow =
     if (isAsking && !asked)
       dispatch(loadAfterRoomEvent(chat.teamId, 'important', rereadRoomListFields(chat.teamId, { important: true })));
     const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
-    const replied = (counted ?? chat).isUnread && !isSelf && isReplyToUser ? { hasReplyToMe: true } : null;
-    Object.assign(changes, counted, asked, replied);
+    const isUnread = (counted ?? chat).isUnread && !isSelf;
+    const replied = isUnread && isReplyToUser ? { hasReplyToMe: true } : null;
+    // In a large channel, the server is asked about mentions only up to a minute later.
+    const isMention = isUnread && kind === 'new' && mentionsAllMembers(payload.body);
+    const mentioned = isMention ? { hasSelfMention: true } : null;
+    Object.assign(changes, counted, asked, replied, mentioned);
     // A room list that is still loading may not include this message yet, so these values will also be applied to the
     // loaded list.
-    setChatOverlay(chatId, { ...last, ...counted, ...asked, ...replied });
+    setChatOverlay(chatId, { ...last, ...counted, ...asked, ...replied, ...mentioned });
     dispatch(updateChat({ ...changes, id: chatId }));
     // A user who writes from another device has read all earlier messages, so the room counts as read.
     if (counted?.isUnread === false) dispatch(announce('roomMarkedRead', { roomId: message.teamId ?? 0 }));

@@ -23,6 +23,10 @@ export function mentionsMe(body: unknown, userId: unknown): boolean {
   return body.includes(id === null ? PERSON_MENTION : `${PERSON_MENTION}${id})`);
 }
 
+/** True when the text mentions all members of a channel, and not only a group or the people on shift. */
+export const mentionsAllMembers = (body: unknown): boolean =>
+  typeof body === 'string' && BROADCAST.test(body) && !/@onshift/i.test(body);
+
 /** True when the text mentions the user personally, and not only a group or everybody. */
 export function mentionsMeDirectly(body: unknown, userId: unknown): boolean {
   const id = numericId(userId);

@@ -133,14 +133,15 @@ it.each([
   ['Hello @[Ann](mention:7)', 1],
   ['@channel Hello', 0],
 ])(
-  'when "%s" arrives in a large channel, loads the room at once only if the mention is direct',
+  'when "%s" arrives in a large channel, shows the mention at once, but loads the room at once only if it is direct',
   async (body, loads) => {
     vi.spyOn(Math, 'random').mockReturnValue(0.5);
     change({ memberCount: 5000 });
     session.responses[ROOM] = { room: chatPayload({ has_self_mention: true }) };
-    session.inbox('message:created', messagePayload({ room_id: 5, user_id: 8, body }));
+    session.inbox('message:created', messagePayload({ room_id: 5, user_id: 8, body, unread_count: 1 }));
     await session.pass(100);
     expect(session.requests(ROOM)).toHaveLength(loads);
+    expect(session.chat()?.hasSelfMention).toBe(true);
     await session.pass(13_000);
     expect(session.chat()?.hasSelfMention).toBe(true);
   },
