@@ -10,6 +10,8 @@ interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;
+  /** Called when the download is complete. Returns the path of the file if it isn't `destination`. */
+  finalPath?: () => string;
   /** HTTP headers. They aren't sent to other servers after a redirect, because they may contain the session token. */
   headers?: Record<string, string>;
   /** Returns true when a redirect to this address is allowed. */
@@ -75,7 +77,7 @@ export function downloadToFile(request: FileDownloadRequest): FileDownload {
       await pipeline(body, meter(request, total), file, { signal });
       await markAsDownloaded(temporary);
       if (signal.aborted) return false;
-      await moveIntoPlace(temporary, destination, signal);
+      await moveIntoPlace(temporary, request.finalPath?.() ?? destination, signal);
       return true;
     } catch (error) {
       if (signal.aborted) return false;

@@ -8,9 +8,9 @@ import { hostLog } from '../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
 import { getMainWindow } from '../startup/hostState';
+import { ChosenPath } from './ChosenPath';
 import { downloadToFile } from './downloadToFile';
 import { DownloadRefused } from './fetchFile';
-import { releasePath, reservePath } from './reservedPaths';
 
 const id = z.union([z.string(), z.number()]);
 
@@ -42,23 +42,23 @@ const cancelActions = new Map<string, Set<() => void>>();
  */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
 /** Paths that the user has chosen for downloads whose address has expired. A retry uses them. Keyed by `uuid`. */
-const refusedPlaces = new Map<string, string>();
+const refusedPlaces = new Map<string, ChosenPath>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
 const downloadFolder = (wanted: unknown): string =>
   typeof wanted === 'string' && isAbsolute(wanted) ? wanted : app.getPath('downloads');
 
-async function askDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
+async function askDestination(win: BrowserWindow, request: DownloadRequest): Promise<ChosenPath | null> {
   if (win.isDestroyed()) return null;
   const { canceled, filePath } = await dialog.showSaveDialog(win, {
     defaultPath: join(downloadFolder(request.directory), safeFileName(request.fileName)),
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   });
-  return canceled || !filePath ? null : filePath;
+  return canceled || !filePath ? null : new ChosenPath(filePath);
 }
 
 /** Opens one save dialog at a time. An error in one doesn't stop the next. */
-const queueDestination = (win: BrowserWindow, request: DownloadRequest): Promise<string | null> =>
+const queueDestination = (win: BrowserWindow, request: DownloadRequest): Promise<ChosenPath | null> =>
   askOnce(request, () => {
     const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
     saveDialogs = turn;
@@ -96,7 +96,7 @@ export function cancelDownload(uuid: string): void {
  */
 const isRunOut = (error: unknown) => error instanceof DownloadRefused && [401, 403, 410].includes(error.status);
 
-function takeRefusedPlace(uuid: string): string | null {
+function takeRefusedPlace(uuid: string): ChosenPath | null {
   const place = refusedPlaces.get(uuid) ?? null;
   refusedPlaces.delete(uuid);
   return place;
@@ -122,14 +122,15 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     tell('downloadFileProgress', request.msgId, percent, ...(request.fileId == null ? [] : [request.fileId]));
   const uuid = request.uuid ?? '';
   let unregister = () => {};
-  let destination: string | null = null;
+  let destination: ChosenPath | null = null;
   try {
     const chosen = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
     if (!chosen) return;
-    destination = reservePath(chosen);
+    destination = chosen;
     const download = downloadToFile({
       url: request.url,
-      destination,
+      destination: chosen.path,
+      finalPath: () => chosen.avoidNewFile(),
       headers: request.headers ?? undefined,
       onProgress: progress,
       onCleanupError: (error) =>
@@ -141,9 +142,9 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       progress(0);
     });
     if (!(await download.done)) return;
-    if (request.msgId != null) rememberSavedPath(request, destination);
+    if (request.msgId != null) rememberSavedPath(request, chosen.path);
     hostLog.info('[downloads] Download complete');
-    shell.showItemInFolder(destination);
+    shell.showItemInFolder(chosen.path);
   } catch (error) {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
@@ -152,7 +153,6 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       tell('downloadFileError', ...reasonOf(error), uuid);
     } else tell('downloadFileError', ...reasonOf(error));
   } finally {
-    if (destination) releasePath(destination);
     unregister();
     progress(0);
   }

@@ -4,8 +4,8 @@ import { app, type BrowserWindow, dialog, shell } from 'electron';
 import type { ZipDestination } from '../../common/driveHostRecords';
 import { isAllowedDriveUrl } from '../../common/isAllowedDriveUrl';
 import { askOnce } from '../askOnce';
+import { ChosenPath } from '../downloads/ChosenPath';
 import { downloadToFile, type FileDownload } from '../downloads/downloadToFile';
-import { releasePath, reservePath } from '../downloads/reservedPaths';
 import { hostLog } from '../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
@@ -26,7 +26,7 @@ export class ZipSaver {
    * The paths at which the user wants to save zip files, keyed by ID. When there are too many, the oldest path is
    * forgotten.
    */
-  private readonly destinations = new Map<string, string>();
+  private readonly destinations = new Map<string, ChosenPath>();
   private readonly saving = new Map<string, FileDownload>();
 
   constructor(private readonly tellProgress: (id: string, percent: number) => void) {}
@@ -41,9 +41,9 @@ export class ZipSaver {
       }),
     );
     if (!chosen || chosen.canceled || !chosen.filePath) return null;
-    const filePath = reservePath(chosen.filePath);
+    const { filePath } = chosen;
     const id = randomUUID();
-    this.destinations.set(id, filePath);
+    this.destinations.set(id, new ChosenPath(filePath));
     for (const old of [...this.destinations.keys()]) {
       if (this.destinations.size <= MOST_DESTINATIONS) break;
       if (!this.saving.has(old)) this.destinations.delete(old);
@@ -58,7 +58,8 @@ export class ZipSaver {
     if (this.saving.has(id)) throw new Error('This zip is already being saved.');
     const download = downloadToFile({
       url,
-      destination,
+      destination: destination.path,
+      finalPath: () => destination.avoidNewFile(),
       mayFollow: isAllowedDriveUrl,
       onProgress: (percent) => this.tellProgress(id, percent),
       onCleanupError: (error) => hostLog.error(`[Drive/zip] Temporary file cleanup: ${reasonOf(error)}`),
@@ -74,25 +75,20 @@ export class ZipSaver {
       hostLog.error(`[Drive/zip] Save failed: ${reasonOf(error)}`);
       throw new Error('The zip could not be saved.');
     } finally {
-      releasePath(destination);
       this.saving.delete(id);
     }
   }
 
-  cancel(id: string): void {
-    this.saving.get(id)?.cancel();
-    releasePath(this.destinations.get(id) ?? '');
-  }
+  cancel = (id: string): void => this.saving.get(id)?.cancel();
 
   reveal(id: string): void {
-    const path = this.destinations.get(id);
-    if (!path) throw new Error('This zip was not saved on this computer.');
-    shell.showItemInFolder(path);
+    const destination = this.destinations.get(id);
+    if (!destination) throw new Error('This zip was not saved on this computer.');
+    shell.showItemInFolder(destination.path);
   }
 
   clear(): void {
     for (const download of this.saving.values()) download.cancel();
-    for (const path of this.destinations.values()) releasePath(path);
     this.destinations.clear();
   }
 }

@@ -424,15 +424,17 @@ describe('zip downloads', () => {
     const folder = temporaryFolder();
     system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'Drive.zip') });
     const choose = () => ask<ZipDestination>('zip-destination', { name: 'Drive.zip' });
+    // The server can't create this zip, so it is never saved.
+    await choose();
     const chosen = [await choose(), await choose()];
     server.handlers.set('GET /zip', (_, response) => response.end('zipped'));
     for (const { id } of chosen) await save(id, `${server.origin}/zip`);
     expect(readdirSync(folder).sort()).toEqual(['Drive (1).zip', 'Drive.zip']);
-    // After the user has cancelled a zip, its name is free again.
-    rmSync(join(folder, 'Drive.zip'));
-    const { id } = await choose();
-    await ask('zip-cancel', { destinationId: id });
-    expect(await choose()).toMatchObject({ name: 'Drive.zip' });
+    await ask('zip-reveal', { destinationId: chosen[1]?.id });
+    expect(system.showItemInFolder).toHaveBeenLastCalledWith(join(folder, 'Drive (1).zip'));
+    // The save dialog has asked the user whether to replace the file.
+    await save((await choose()).id, `${server.origin}/zip`);
+    expect(readdirSync(folder)).toHaveLength(2);
   });
 });
 

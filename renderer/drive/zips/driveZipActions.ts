@@ -81,9 +81,9 @@ export const cancelDriveZipAsync =
     onceAtATime(`cancel zip ${zipId}`, async () => {
       const zip = zipWork(zipId, dispatch, getState);
       const stopDownload = async () => {
-        const { destinationId } = zip.row() ?? {};
-        if (destinationId)
-          await driveNative.zipCancel(destinationId).catch(() => log.warn(TAG, 'Could not stop the download'));
+        const { status, destinationId } = zip.row() ?? {};
+        if (status !== 'downloading' || !destinationId) return;
+        await driveNative.zipCancel(destinationId).catch(() => log.warn(TAG, 'Could not stop the download'));
       };
       if (!zip.is('preparing')) return stopDownload();
       try {
