@@ -221,17 +221,20 @@ it('when the user decides not to cancel an event, the keyboard focus returns to 
   expect(document.activeElement).toBe(buttonOf('Cancel event'));
 });
 
+const comment = () => document.querySelector('textarea');
+const writeComment = (text: string) =>
+  act(async () => {
+    const field = comment();
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, text);
+    field?.dispatchEvent(new Event('input', { bubbles: true }));
+    await settle();
+  });
+
 it('restores an unsent reply to an invitation when the calendar is opened again', async () => {
   const draw = await open();
   await press('Lunch');
   await press('Accept');
-  const comment = () => document.querySelector('textarea');
-  await act(async () => {
-    const field = comment();
-    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'A bit late');
-    field?.dispatchEvent(new Event('input', { bubbles: true }));
-    await settle();
-  });
+  await writeComment('A bit late');
   await draw(null);
   await draw(<CalendarContainer active />);
   await vi.waitFor(async () => {
@@ -348,16 +351,32 @@ it('moves a new event to a future time if its start has passed while the compute
   expect(seen()).not.toContain('Discard changes');
 });
 
-it('updates an open event when somebody moves it, and closes it when somebody cancels it', async () => {
+/** Opens an event, and returns a function that waits until it has been loaded again. */
+async function openRefreshedEvent() {
   vi.useFakeTimers({ now: Date.parse(`${day}T08:00Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   await open();
   await press('Lunch');
-  const wait = () =>
+  return () =>
     act(async () => {
       vi.advanceTimersByTime(90_000);
       await settle();
     });
+}
+
+it('keeps the comment that the user is writing when the event ends and can no longer be accepted', async () => {
+  const wait = await openRefreshedEvent();
+  await press('Accept');
+  await writeComment('A bit late');
+  readEvent = async (title) => detailOf(title, { can_respond: false });
+  await wait();
+  expect(comment()?.value).toBe('A bit late');
+  await press('Cancel');
+  expect(comment()).toBeNull();
+});
+
+it('updates an open event when somebody moves it, and closes it when somebody cancels it', async () => {
+  const wait = await openRefreshedEvent();
   readEvent = async (title) => detailOf(title, { start: `${day}T12:30Z`, end: `${day}T13:00Z` });
   await wait();
   expect(seen()).toContain('12:30 PM – 1:00 PM');

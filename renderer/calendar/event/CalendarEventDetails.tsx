@@ -140,11 +140,12 @@ function EventActions(props: CalendarEventDetailsProps) {
 }
 
 export function CalendarEventDetails(props: CalendarEventDetailsProps) {
-  const { detail, busy, error, reload } = props;
+  const { detail, busy, error, reload, reply } = props;
   return (
     <div className={styles.details} aria-busy={busy}>
       <EventFacts {...props} />
-      {detail.can_respond && <ReplySection {...props} />}
+      {/* An event can end while the user is writing a comment, which must stay visible. */}
+      {(detail.can_respond || reply) && <ReplySection {...props} />}
       {error && (
         <Alert color="red" role="alert">
           {error}
