@@ -22,20 +22,6 @@ function threadsOf(response: Awaited<ReturnType<typeof listAskAiConversations>>)
   return eachOf(response.conversations, toAskAiThread);
 }
 
-/**
- * Loads the open conversation again if the server has more messages, because the user has also asked something on
- * another device. The displayed answer may even belong to that question, because answers don't name their question.
- */
-const loadOtherQuestions =
-  (threads: readonly AskAiThread[]): AppThunk =>
-  (dispatch, getState) => {
-    const { conversationId, messages, status, transcriptStatus } = getState().askAi;
-    const count = threads.find(({ id }) => id === conversationId)?.messageCount ?? 0;
-    const isWhole = messages.length >= Math.min(count, HISTORY_PAGE_SIZE);
-    if (!conversationId || isWhole || status !== 'idle' || transcriptStatus !== 'loaded') return;
-    void dispatch(loadAskAiHistoryAsync(conversationId));
-  };
-
 /** Loads the list of conversations. If one was renamed or pinned meanwhile, the list is outdated and loaded again. */
 const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -46,7 +32,6 @@ const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
   if (getState().askAi.threadsRevision !== threadsRevision) return dispatch(readThreads());
   dispatch(askAiActions.askAiThreadManagementAllowed(response?.can_update_conversations === true));
   dispatch(askAiActions.askAiThreadsLoaded(threads));
-  dispatch(loadOtherQuestions(threads));
 };
 
 export const loadAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -157,21 +157,6 @@ it('ignores the answer to a question that was asked before a new chat was starte
   ]);
 });
 
-it('shows each answer below its question, even if the user asks something else on another device at the same time', async () => {
-  ask('Who printed the posters?');
-  await pass(6000);
-  ask('When do the doors open?');
-  await pass(300);
-  void sendAskAiMessage(page.token, { message: 'Is the tent sold out?', conversationId: askAi().conversationId });
-  await pass(10_000);
-  expect(askAi().messages.slice(2)).toMatchObject([
-    { content: 'When do the doors open?' },
-    { content: expect.stringContaining('We open the doors at nine') },
-    { content: 'Is the tent sold out?' },
-    { content: expect.stringContaining('sold out in Lyon') },
-  ]);
-});
-
 /** Signs the user in again after a question, and delays the messages of this conversation until `release` is called. */
 async function returnToLateMessages() {
   ask('Who printed the posters?');
