@@ -148,6 +148,18 @@ describe('the recorder’s library', () => {
     expect(cloud().items).toEqual([]);
   });
 
+  it('shows what the server has if it has changed or deleted a recording, but its response was lost', async () => {
+    const lost = new RecorderApiError('lost', 'lost');
+    vi.spyOn(service, 'updateRecording').mockRejectedValue(lost);
+    vi.spyOn(service, 'deleteRecording').mockRejectedValue(lost);
+    const read = vi.spyOn(service, 'getRecording').mockResolvedValue(recording(1, { visibility: 'anyone' }));
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
+    await dispatch(setRecordingVisibilityAsync(1, 'anyone'));
+    await vi.waitFor(() => expect(cloud().items[0]?.visibility).toBe('anyone'));
+    read.mockResolvedValue(recording(1, { deleted: true }));
+    expect([await dispatch(deleteRecordingAsync(1)), cloud().items]).toEqual([true, []]);
+  });
+
   it('shows each recording once if a deletion is undone while the next page is loading', async () => {
     vi.spyOn(service, 'restoreRecording').mockResolvedValue(recording(2));
     vi.spyOn(service, 'getRecording').mockResolvedValue(recording(2));

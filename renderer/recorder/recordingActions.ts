@@ -55,7 +55,10 @@ export const updateRecordingAsync =
       return recording;
     } catch (failure) {
       log.error('[recorder/update]', failure);
-      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_update_failed', 'error');
+      if (!stillSignedIn()) return null;
+      showToast(recorderErrorMessage(failure) ?? 'recorder_update_failed', 'error');
+      // Only the response may have been lost. The library would then show a public recording as private.
+      void dispatch(refreshRecordingRow(recordingId));
       return null;
     }
   };

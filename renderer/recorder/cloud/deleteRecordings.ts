@@ -8,11 +8,24 @@ import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import { cloudItemRemoved } from '../recorderSlice';
 import { changeInOrder } from '../recordingActions';
+import { findRecording } from '../service/findRecording';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { applyRecordingChange, refreshAfterLoad } from './refreshRecordingRow';
 
 const UNDO_MS = 6000;
+
+/**
+ * Moves a recording to the recycle bin. After an error, checks whether the server has deleted it nevertheless, because
+ * only the response may have been lost.
+ */
+async function remove(token: string, recordingId: number): Promise<void> {
+  try {
+    await recorderService.deleteRecording(token, recordingId);
+  } catch (failure) {
+    if ((await findRecording(token, recordingId).catch(() => undefined)) !== null) throw failure;
+  }
+}
 
 /** Moves a recording to the recycle bin, and shows a toast with an Undo button. */
 export const deleteRecordingAsync =
@@ -23,7 +36,7 @@ export const deleteRecordingAsync =
     const stillSignedIn = whileSignedIn(getState);
     const item = getState().recorder.cloud.items.find(({ id }) => id === recordingId);
     try {
-      await changeInOrder(recordingId, () => recorderService.deleteRecording(token, recordingId));
+      await changeInOrder(recordingId, () => remove(token, recordingId));
     } catch (failure) {
       log.error('[recorder/delete]', failure);
       if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_delete_failed', 'error');
