@@ -1,5 +1,8 @@
 import { Button } from '@mantine/core';
+import { useEffect, useRef } from 'react';
+import { afterPaint } from '../../foundation/afterPaint';
 import controls from '../../foundation/controls/controls.module.css';
+import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { DriveIcon } from '../text/DriveIcon';
@@ -48,10 +51,29 @@ const ToolButton = ({ icon, label, disabled, isMain = false, onClick }: IconButt
   </Button>
 );
 
+/**
+ * Moves the keyboard focus to the title if the clicked button has disappeared, for example "Find duplicates", or
+ * if it is disabled because nothing is left to move to the trash.
+ */
+function useFocusOfTitle({ view, tidy, duplicates }: DrivePanelModel['state']) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  const isMoving = tidy.applying || duplicates.trashing;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new view
+  useEffect(() => {
+    if (isMoving) return undefined;
+    // After a failure, the button is enabled again and has got the focus back by the next paint.
+    return afterPaint(() => {
+      if (hasLostFocus()) heading.current?.focus({ preventScroll: true });
+    });
+  }, [view, isMoving, tidy.mode, duplicates.mode]);
+  return heading;
+}
+
 export function DriveHeader({ model }: { model: DrivePanelModel }) {
   const { state, online, navOpen, setNavOpen, canUpload, tidyOffered, duplicatesOffered } = model;
   const isLibrary = state.view === 'library';
   const title = driveTitle(state);
+  const heading = useFocusOfTitle(state);
   return (
     <header className={styles.header}>
       {!navOpen && <NavigationToggle isShown={false} label={driveText('show_nav')} onToggle={() => setNavOpen(true)} />}
@@ -71,7 +93,7 @@ export function DriveHeader({ model }: { model: DrivePanelModel }) {
           />
         )}
       </fieldset>
-      <h1 className={styles.title} title={title} dir="auto">
+      <h1 ref={heading} tabIndex={-1} className={styles.title} title={title} dir="auto">
         {title}
       </h1>
       {isLibrary && (

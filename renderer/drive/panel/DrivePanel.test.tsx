@@ -154,13 +154,13 @@ it('moves the keyboard focus to the list when the user leaves the folder of the 
   await vi.waitFor(() => expect(focused()).toBe('inner'));
 });
 
-it('moves the keyboard focus to the list of duplicates when it replaces the files', async () => {
+it('moves the keyboard focus to the title when the list of duplicates replaces the files', async () => {
   await showPanel();
   row('2')?.focus();
   await act(async () => {
     store.dispatch(driveActions.duplicatesOpened({ driveId: '1', parentId: null, name: '', kept: false }));
   });
-  await vi.waitFor(() => expect(document.activeElement).toBe(find('[data-testid="drive-duplicates"]')?.parentElement));
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/^Duplicates in/));
 });
 
 it('scrolls to the focused row when its position in the list changes, unless the user has scrolled away from it', async () => {

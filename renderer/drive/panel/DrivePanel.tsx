@@ -1,8 +1,5 @@
 import { Button } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
-import { useEffect, useRef } from 'react';
-import { afterPaint } from '../../foundation/afterPaint';
-import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { DriveDetailsPane } from '../details/DriveDetailsPane';
@@ -66,29 +63,10 @@ function DriveView({ model }: { model: DrivePanelModel }) {
   }
 }
 
-/**
- * Moves the keyboard focus to the drive's view if the clicked button has disappeared, for example "Find duplicates", or
- * if it is disabled because nothing is left to move to the trash.
- */
-function useFocusOfView({ view, tidy, duplicates }: DrivePanelModel['state']) {
-  const main = useRef<HTMLDivElement>(null);
-  const isMoving = tidy.applying || duplicates.trashing;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new view
-  useEffect(() => {
-    if (isMoving) return undefined;
-    // After a failure, the button is enabled again and has got the focus back by the next paint.
-    return afterPaint(() => {
-      if (hasLostFocus()) main.current?.focus({ preventScroll: true });
-    });
-  }, [view, isMoving, tidy.mode, duplicates.mode]);
-  return main;
-}
-
 export function DrivePanel() {
   const model = useDrivePanelController();
   const { gate, view, detail, detailVisible, actionError, dialog, location } = model.state;
   const { narrow, navOpen, setNavOpen } = model;
-  const main = useFocusOfView(model.state);
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GatePlaceholder model={model} />;
   // While no folder or list is open, the error appears in place of the files. The panel must not show it twice.
@@ -102,7 +80,7 @@ export function DrivePanel() {
         <div className={styles.veil} onClick={() => setNavOpen(false)} />
       )}
       {navOpen && <DriveNavRail model={model} />}
-      <div ref={main} className={styles.main} tabIndex={-1}>
+      <div className={styles.main}>
         {!isDetailAlone && <DriveHeader model={model} />}
         {actionError && !dialog && !isSaidBelow && (
           <p className={styles.warning} role="alert">
