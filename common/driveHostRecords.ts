@@ -66,7 +66,7 @@ export interface WorkingCopy {
   changed: boolean;
   status: 'ready' | 'uploading' | 'conflict' | 'failed';
   error: string | null;
-  /** The note that the user wrote for a failed upload. It is suggested for the next upload of this copy. */
+  /** The user's note about changes that aren't uploaded yet. It is suggested for the next upload of this copy. */
   note?: string | undefined;
 }
 

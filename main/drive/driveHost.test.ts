@@ -245,7 +245,7 @@ describe('drive files that are edited on this computer', () => {
     const sha256 = createHash('sha256').update('second').digest('hex');
     const context = { item_id: 'i', base_version_id: '1', change_summary: 'better', force: 'false' };
     expect(server.files).toMatchObject([{ sha256, purpose: 'drive_version', context }]);
-    await shownCopy({ status: 'ready', changed: true, baseVersionId: '91' });
+    await shownCopy({ status: 'ready', changed: true, baseVersionId: '91', note: '' });
     // The temporary copy of the file is deleted shortly after the upload.
     await vi.waitFor(() => expect(readdirSync(dirname(path))).toEqual(['a.txt']));
   });
@@ -261,11 +261,19 @@ describe('drive files that are edited on this computer', () => {
     server.fail(/complete$/, { status: 409, body: refusal });
     await ask('version', { id, ...version, note: 'new prices' });
     await shownCopy({ status: 'conflict', error: 'Ada changed it', changed: true, note: 'new prices' });
+    // The user opens the copy again to add the colleague's changes.
+    offer('a.txt', 'theirs', { version: '2' });
+    await edit();
+    await shownCopy({ error: expect.stringContaining('A newer version is available.'), note: 'new prices' });
     const saveAs = { driveId: 'd', parentId: 'p', name: 'a (mine).txt' };
-    await ask('version', { id, ...version, saveAs });
-    await shownUpload({ status: 'complete', name: 'a (mine).txt' }, 1);
+    server.fail(/complete$/, { status: 409, body: { error: { code: 'conflict', message: 'This name exists' } } });
+    await ask('version', { id, ...version, note: 'new prices', saveAs });
+    await shownCopy({ error: 'This name exists', note: 'new prices' });
+    await ask('version', { id, ...version, note: 'new prices', saveAs });
+    await shownUpload({ status: 'complete', name: 'a (mine).txt' }, 2);
     expect(server.files.at(-1)?.context).toMatchObject({ create_only: 'true', parent_id: 'p' });
-    await shownCopy({ status: 'ready', changed: true, baseVersionId: '1', note: undefined });
+    await shownCopy({ status: 'ready', changed: true, baseVersionId: '1' });
+    expect((await restart()).copies).toMatchObject([{ note: 'new prices' }]);
 
     const place = join(temporaryFolder(), 'copy.txt');
     system.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath: place });

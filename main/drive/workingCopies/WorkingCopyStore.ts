@@ -194,8 +194,8 @@ export class WorkingCopyStore {
     }
   }
 
-  async mark(id: string, status: WorkingCopy['status'], error: string | null, note?: string): Promise<void> {
-    Object.assign(this.get(id), { status, error, note });
+  async mark(id: string, status: WorkingCopy['status'], error: string | null): Promise<void> {
+    Object.assign(this.get(id), { status, error });
     await this.persist();
     this.changed();
   }
@@ -264,7 +264,8 @@ export class WorkingCopyStore {
    */
   async finish(id: string, hash: string, versionId: string | null): Promise<void> {
     const copy = this.get(id);
-    Object.assign(copy, { hash, status: 'ready', error: null, baseVersionId: versionId ?? copy.baseVersionId });
+    const baseVersionId = versionId ?? copy.baseVersionId;
+    Object.assign(copy, { hash, status: 'ready', error: null, note: '', baseVersionId });
     try {
       copy.changed = (await hashFile(copy.filePath)) !== hash;
     } catch {

@@ -19,7 +19,7 @@ export async function onCopyUploaded(store: WorkingCopyStore, job: UploadJob): P
 export async function onCopyUploadFailed(store: WorkingCopyStore, job: UploadJob, error: unknown): Promise<void> {
   if (!job.copyId) return;
   const isConflict = error instanceof NativeDriveError && ['conflict', 'version_conflict'].includes(error.code);
-  await store.mark(job.copyId, isConflict ? 'conflict' : 'failed', job.row.error, job.context.change_summary);
+  await store.mark(job.copyId, isConflict ? 'conflict' : 'failed', job.row.error);
 }
 
 export async function onCopyUploadCancelled(store: WorkingCopyStore, job: UploadJob): Promise<void> {

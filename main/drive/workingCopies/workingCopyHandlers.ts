@@ -81,6 +81,7 @@ export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): 
       await rm(staged.path, { force: true });
       throw new Error(hostTranslator.__('drive_host_copy_not_sent'));
     }
+    copy.note = payload.note;
     await store.mark(copy.id, 'uploading', null);
     queueCopy(queue, store, payload, staged);
   } finally {

@@ -29,6 +29,7 @@ const storedCopySchema = z.object({
   hash: z.string(),
   changed: z.boolean().catch(true),
   replacedAt: z.number().optional(),
+  note: z.string().optional(),
 });
 
 export const isFileMissing = (error: unknown): boolean =>
