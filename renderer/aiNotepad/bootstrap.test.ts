@@ -9,6 +9,7 @@ import { store } from '../foundation/store/store';
 import { settle } from '../foundation/testing/settle';
 import * as push from '../realtime/pusher/notepadChannels';
 import { bootstrapAiNotepadAsync } from './bootstrapAiNotepadAsync';
+import { isZozuriArmed } from './meetingAssistant/session/startZozuriAsync';
 import { selectConfigReceived, selectConsentNoticeOwed, selectRecordBlockReason } from './selectors/captureSelectors';
 import { AiNotepadApiError } from './service/AiNotepadApiError';
 import { aiNotepadService as service } from './service/aiNotepadService';
@@ -64,6 +65,22 @@ test("the notepad starts with the stored configuration and preferences while the
   void dispatch(bootstrapAiNotepadAsync());
   await vi.waitFor(() => expect(selectRecordBlockReason(getState(), true)).toBeNull());
   expect([selectConsentNoticeOwed(getState()), selectConfigReceived(getState())]).toEqual([true, false]);
+});
+
+test("loads the user's preferences again after a failed request, and then stops the detection of calls if it is turned off", async () => {
+  signIn(9);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(service, 'getConfig').mockResolvedValue(config);
+  vi.spyOn(service, 'getPreferences')
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ meeting_detection_enabled: false });
+  await dispatch(bootstrapAiNotepadAsync());
+  await settle();
+  expect(isZozuriArmed()).toBe(true);
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  await settle();
+  expect(isZozuriArmed()).toBe(false);
 });
 
 test("disables the notepad when the server says that it isn't enabled", async () => {

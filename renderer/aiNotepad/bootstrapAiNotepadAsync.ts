@@ -2,15 +2,23 @@ import { selectBootstrapAppConfig } from '../bootstrap/bootstrapSelectors';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
-import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
+import { atSessionEnd, startSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { retryDelaySeconds } from '../foundation/utils/timing';
 import { onRealtime } from '../realtime/featureHooks';
 import { isAppClosed } from '../server/isMissingOrForbidden';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
 import { resendPendingMeetings } from './meetingAssistant/handover/submitMeeting';
-import { isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
-import { selectConfigReceived, selectFeatureEnabled } from './notepadSelectors';
+import { isRecordingLive } from './meetingAssistant/liveNote/recordingNoteValues';
+import { pushAutoCaptureAsync } from './meetingAssistant/session/pushAutoCaptureAsync';
+import { followPreferences, isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
+import {
+  selectConfigReceived,
+  selectFeatureEnabled,
+  selectNotepadPreferences,
+  selectRecording,
+} from './notepadSelectors';
 import { hydrate } from './notesCache/cacheThunks';
 import { drain } from './outbox/drain';
 import { loadPreferencesAsync } from './preferences/preferenceThunks';
@@ -92,6 +100,22 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
 };
 
 /**
+ * Loads the user's preferences again after a failed request. Until then, the app doesn't know whether the user has
+ * turned off the detection of calls. A recording that is already running isn't interrupted.
+ */
+const loadPreferencesLater =
+  (failures = 1): AppThunk =>
+  (dispatch, getState) =>
+    startSessionTimer('notepad preferences', retryDelaySeconds(failures) * 1000, async () => {
+      const stillSignedIn = whileSignedIn(getState);
+      await dispatch(loadPreferencesAsync(getState().auth.sessionId));
+      if (!stillSignedIn()) return;
+      if (!selectNotepadPreferences(getState())) dispatch(loadPreferencesLater(failures + 1));
+      else if (isRecordingLive(selectRecording(getState()))) void dispatch(pushAutoCaptureAsync());
+      else dispatch(followPreferences());
+    });
+
+/**
  * Starts the notepad. Each step checks whether the user is still signed in, because loading the configuration can take
  * half a minute.
  */
@@ -127,6 +151,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
   await dispatch(loadPreferencesAsync(sessionId, section?.preferences));
   if (!stillSignedIn()) return;
+  if (!selectNotepadPreferences(getState())) dispatch(loadPreferencesLater());
   void dispatch(startAssistant());
   if (currentUserId) dispatch(subscribeAiNotepadInbox(String(currentUserId)));
   else log.error(`${TAG} currentUserId missing — inbox not subscribed`);
