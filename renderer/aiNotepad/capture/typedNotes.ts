@@ -5,6 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import {
+  meetingIdReconciled,
   meetingRemoved,
   meetingSelected,
   meetingUpserted,
@@ -17,8 +18,10 @@ import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { newLocalNoteId } from '../notesCache/noteKeys';
 import { drain } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
-import { resolveServerMeetingId } from '../outbox/serverIds';
+import { rememberServerId, resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { saveNoteNow } from '../saving/saveNote';
+import { moveDraftToServerId } from '../saving/startSavingNoteDrafts';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
@@ -112,15 +115,12 @@ export const createBlankNote =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
-    const show = (meeting: NotepadMeeting) => {
-      dispatch(meetingUpserted(meeting));
-      // Opens the new note even if it doesn't belong in the current list, for example while the trash is shown.
-      const outsideList = !shouldAddToList(getState().aiNotepad.meetings.scope, meeting);
-      dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
-    };
     // Opens the note before storing it. Otherwise, the first letters would be lost, or end up in the previous note.
     const local = localNote(newLocalNoteId(), { notebookId });
-    show(local);
+    dispatch(meetingUpserted(local));
+    // Opens the new note even if it doesn't belong in the current list, for example while the trash is shown.
+    const outsideList = !shouldAddToList(getState().aiNotepad.meetings.scope, local);
+    dispatch(meetingSelected({ meetingId: local.id, focusNote: true, outsideList }));
     const isStored = await queueLocalNote(getState(), notebookId, { id: String(local.id) });
     if (!stillSignedIn()) return;
     if (isStored) {
@@ -130,8 +130,8 @@ export const createBlankNote =
       if (notebookId != null && stillSignedIn()) await dispatch(loadNotebooksAsync());
       return;
     }
-    dispatch(meetingRemoved({ meetingId: local.id }));
     if (!isOnline) {
+      dispatch(meetingRemoved({ meetingId: local.id }));
       showToast('ai_notepad_create_note_offline', 'error');
       return;
     }
@@ -140,11 +140,16 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // Without `notes_html`, the new note would count as not loaded.
-      show({ ...meeting, notes_html: meeting.notes_html ?? '' });
+      // The user may have typed something meanwhile, which could not be saved without the server's ID.
+      rememberServerId(local.id, meeting.id);
+      moveDraftToServerId(local.id, meeting.id);
+      dispatch(meetingIdReconciled({ localId: local.id, serverId: meeting.id, meeting }));
+      await dispatch(saveNoteNow(meeting.id));
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {
       log.error('[thunks.capture/createBlankNote]', failure);
-      if (stillSignedIn()) showToast('ai_notepad_create_note_failed', 'error');
+      if (!stillSignedIn()) return;
+      dispatch(meetingRemoved({ meetingId: local.id }));
+      showToast('ai_notepad_create_note_failed', 'error');
     }
   };

@@ -213,6 +213,17 @@ it('sends what was typed in a new note while the note was getting its server ID'
   await vi.waitFor(() => expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a</p>' }]));
 });
 
+it('on a full disk, saves what was typed in a new note while the server was creating it', async () => {
+  for (const store of ['add', 'put'] as const) vi.spyOn(outbox, store).mockResolvedValue(null as never);
+  const made = dispatch(createBlankNote());
+  const meetingId = notepad().selectedMeetingId ?? '';
+  dispatch(noteEditorOpened({ meetingId, notes: '' }));
+  dispatch(noteDraftChanged({ meetingId, draft: '<p>a</p>' }));
+  await made;
+  expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a</p>' }]);
+  expect(notepad().selectedMeetingId).toBe(1);
+});
+
 describe('deleting a note', () => {
   /** Deletes a note offline after the user has changed its text. */
   async function deletedOffline() {
