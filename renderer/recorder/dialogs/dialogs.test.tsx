@@ -7,6 +7,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as toast from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
+import { failingChanged } from '../../server/connectivity/commonSlice';
 import { cloudItemUpserted, cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording, RecordingComment } from '../service/recorderRecords';
@@ -234,6 +235,20 @@ it('continues a video at the same position when its URL has expired, but reloads
   await act(async () => video.dispatchEvent(new Event('error')));
   await wait();
   expect(read).toHaveBeenCalledTimes(2);
+});
+
+it('continues a video that an outage has stopped when the server is reachable again', async () => {
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  const read = vi.mocked(service.getRecording).mockRejectedValue(new Error('offline'));
+  const video = find('video') as HTMLVideoElement;
+  await act(async () => dispatch(failingChanged({ isFailing: true })));
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await wait();
+  read.mockResolvedValue({ ...recording, url: 'https://s/new' });
+  await act(async () => dispatch(failingChanged({ isFailing: false })));
+  await wait();
+  expect(video.src).toBe('https://s/new');
 });
 
 it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {

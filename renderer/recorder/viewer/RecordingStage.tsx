@@ -1,6 +1,7 @@
 import { Hourglass } from 'lucide-react';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import type { Recording } from '../service/recorderRecords';
 import type { useCaptions } from './useCaptions';
@@ -26,6 +27,8 @@ export function RecordingStage(props: RecordingStageProps) {
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   // Where the video stopped because of an error. It continues there when the recording has been loaded with a new URL.
   const lost = useRef({ at: -1, isReloading: false });
+  // The recording can't be loaded again during the outage that has stopped the video.
+  useRetryAfterOutage(() => lost.current.isReloading && onLost());
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
   // Shows only the captions in the chosen language. Otherwise, the player would also show captions that were chosen
   // before.
