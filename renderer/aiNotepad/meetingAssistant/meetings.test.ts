@@ -544,6 +544,13 @@ test('the host stops if detection was turned off on another device before the pa
   dispatch(preferencesLoaded({ meeting_detection_enabled: false }));
   await dispatch(startZozuriAsync());
   expect(host.saidOf('stop')).toEqual([]);
+  host.hear('said');
+  host.end();
+  await dispatch(startZozuriAsync());
+  await quiet();
+  host.handOver('said');
+  await quiet();
+  expect(meetings()).toHaveLength(1);
   endSession();
   host = fakeMeetingHost();
   await signIn(person, false);

@@ -85,7 +85,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
     // The user may have turned off the detection of calls before the server had the last recording. But if the company
     // doesn't allow recordings now, the server would reject it.
     const canSave = featureEnabled && selectCaptureEnabled(getState()) && !selectConsentNoticeOwed(getState());
-    if (canSave) void dispatch(restoreRecordingAsync());
+    if (canSave) void dispatch(restoreRecordingAsync({ hostWasRunning: isZozuriArmed() }));
     return;
   }
   log.info(`${TAG} arming zozuri call-detection agent`);
