@@ -79,3 +79,20 @@ it('returns the focus to the button that has opened the drawer', async () => {
   await act(async () => new Promise((resolve) => setTimeout(resolve, 20)));
   expect(document.activeElement?.textContent).toBe('Open');
 });
+
+it('focuses the heading of the area when the button that has opened the drawer no longer exists', async () => {
+  const draw = pageForTest();
+  const drawWith = (open: boolean, hasButton: boolean) =>
+    draw(
+      <main>
+        <h1>Calendar</h1>
+        {hasButton && <button type="button">Open</button>}
+        <DesktopDrawer open={open} title="An event" close={() => {}} />
+      </main>,
+    );
+  await drawWith(false, true);
+  button('Open')?.focus();
+  await drawWith(true, true);
+  await drawWith(false, false);
+  await vi.waitFor(() => expect(document.activeElement?.localName).toBe('h1'));
+});

@@ -46,14 +46,15 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
   const isTop = useIsTopDialog(open);
   const place = useRef<HTMLSpanElement>(null);
   /**
-   * Called when the drawer has closed. If the button that opened the drawer no longer exists, the `main` element gets
-   * the focus. This happens when the user has switched to another area of the app.
+   * Called when the drawer has closed. If the button that opened the drawer no longer exists, for example because the
+   * user has cancelled this event, the heading of the area gets the focus. The `main` element must not get it: from then
+   * on, each click in a list would focus `main`, and Page Down would no longer scroll the list.
    */
   const takeLostFocus = () => {
-    const app = place.current?.closest('main');
-    if (!app || !hasLostFocus()) return;
-    app.tabIndex = -1;
-    app.focus({ preventScroll: true });
+    const heading = place.current?.closest('main')?.querySelector('h1');
+    if (!heading || !hasLostFocus()) return;
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
   };
   return (
     <>
