@@ -8,6 +8,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { meetingPushed, meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
+import { discardRecordingNote } from '../meetingAssistant/handover/recordingEnds';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
@@ -19,6 +20,7 @@ import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { overtakenDeletion } from '../outbox/settleEntries';
+import { findSavedRecording } from '../recording/savedRecordings';
 import { type NotepadMeeting, serverTimeOf } from '../records/meetingRecords';
 import { discardActiveEntry } from '../saving/activeEntries';
 import { saveNoteNow } from '../saving/saveNote';
@@ -144,7 +146,8 @@ export const deleteMeetingAsync =
     }
     const meetingId = resolveServerMeetingId(given);
     if (isLocalNoteId(meetingId)) {
-      dispatch(meetingRemoved({ meetingId }));
+      const recording = findSavedRecording(meetingId);
+      dispatch(recording ? discardRecordingNote(recording) : meetingRemoved({ meetingId }));
       tell('ai_notepad_note_deleted', 'success');
       return;
     }

@@ -5,11 +5,13 @@ import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
-import { captureContextSet, recordingPhaseSet } from '../aiNotepadSlice';
+import { captureContextSet, recordingPhaseSet, recordingSaveFailed } from '../aiNotepadSlice';
+import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectMeetingById, selectNoteEditor, selectNoteHtml, selectRecording } from '../notepadSelectors';
+import { selectCanDeleteMeeting } from '../selectors/permissionSelectors';
 import { addCaptureBarLine, echoHintFor, stopRecording, togglePauseRecording } from './recordingControls';
 import { startRecordingNote } from './recordingNote';
-import { findSavedRecording } from './savedRecordings';
+import { findSavedRecording, loadSavedRecordings } from './savedRecordings';
 
 const { dispatch, getState } = store;
 
@@ -58,6 +60,18 @@ test('pauses and resumes the recording, and stops it only once after a double cl
   ]);
   // A line that arrives from the capture bar just after the recording was stopped is still added to its note.
   expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
+});
+
+test('the user can delete a recording that could not be saved, and it does not return after a restart', async () => {
+  const id = dispatch(startRecordingNote());
+  const canDelete = () => selectCanDeleteMeeting(getState(), id);
+  expect(canDelete()).toBe(false);
+  dispatch(recordingSaveFailed({ pending: {} }));
+  expect(canDelete()).toBe(true);
+  await dispatch(deleteMeetingAsync(id));
+  expect([selectRecording(getState()).noteId, getState().aiNotepad.meetings.allIds]).toEqual([null, []]);
+  await loadSavedRecordings();
+  expect(findSavedRecording(id)).toBeNull();
 });
 
 test('the capture bar ignores an empty line, and any line while nothing is being recorded', async () => {

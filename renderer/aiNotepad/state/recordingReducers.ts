@@ -143,7 +143,7 @@ export const recordingReducers = {
     const { recording } = state;
     if (recording.noteId === null) return;
     Object.assign(recording, { phase: 'failed', question: null, pending });
-    patchMeeting(state, recording.noteId, { status: 'failed' });
+    patchMeeting(state, recording.noteId, { status: 'failed', can_delete: true });
   },
   recordingFinished(state: NotepadDraft) {
     const { noteId } = state.recording;
