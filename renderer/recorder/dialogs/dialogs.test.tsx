@@ -245,10 +245,13 @@ it('continues a video that an outage has stopped when the server is reachable ag
   await act(async () => dispatch(failingChanged({ isFailing: true })));
   await act(async () => video.dispatchEvent(new Event('error')));
   await wait();
-  read.mockResolvedValue({ ...recording, url: 'https://s/new' });
+  // The URL is still valid, so it is the same as before.
+  read.mockResolvedValue({ ...recording });
+  const load = vi.spyOn(video, 'load').mockReturnValue();
+  Object.defineProperty(video, 'error', { value: { code: 2 } });
   await act(async () => dispatch(failingChanged({ isFailing: false })));
   await wait();
-  expect(video.src).toBe('https://s/new');
+  expect(load).toHaveBeenCalledOnce();
 });
 
 it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {

@@ -29,6 +29,11 @@ export function RecordingStage(props: RecordingStageProps) {
   const lost = useRef({ at: -1, isReloading: false });
   // The recording can't be loaded again during the outage that has stopped the video.
   useRetryAfterOutage(() => lost.current.isReloading && onLost());
+  // If the URL hasn't expired, it is the same as before, so the browser doesn't load the video again by itself.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the recording has been loaded again
+  useEffect(() => {
+    if (lost.current.isReloading && player.current?.error) player.current.load();
+  }, [player, recording]);
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
   // Shows only the captions in the chosen language. Otherwise, the player would also show captions that were chosen
   // before.
