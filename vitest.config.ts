@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
@@ -39,6 +40,9 @@ export default defineConfig({
     hookTimeout: 90_000,
     setupFiles: ['./scripts/extendWaitTimeout.mjs', './scripts/blockRemoteRequests.mjs'],
     expect: { poll: { timeout: 25_000 } },
+    // On a machine with one or two cores, Vitest would use a single process. It would then open all test files on the
+    // same page, where they disturb each other.
+    ...(availableParallelism() <= 2 && { maxWorkers: 2 }),
     restoreMocks: true,
     silent: 'passed-only',
     // Ignores the error that occurs when a page logs something after its tests have ended.
