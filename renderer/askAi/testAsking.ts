@@ -60,6 +60,11 @@ export async function simulateAsking(seed: number, tell: (line: string) => void 
    * Questions that were asked right after a new chat was started. Each must be the first question of its conversation.
    */
   const openings = new Set<string>();
+  /**
+   * New chats whose first question was still being sent when the page was reloaded. If the server receives it only after
+   * the page has found the chat empty, the next "New chat" uses the same chat.
+   */
+  const lateChats = new Set<string>();
 
   const ask = (question: string) => void store.dispatch(sendAskAiQuestionAsync(question));
   const questions = [
@@ -83,6 +88,8 @@ export async function simulateAsking(seed: number, tell: (line: string) => void 
     if (inputId) void store.dispatch(submitAskAiFormAsync(index, '1', { inputId, data: { team: name } }));
   };
   const signInAs = (person: string) => {
+    const { status, unasked } = askAi();
+    if (status === 'streaming' && unasked) lateChats.add(unasked);
     page.signOut();
     name = person;
     page.signIn(name);
@@ -150,9 +157,9 @@ export async function simulateAsking(seed: number, tell: (line: string) => void 
       wrong.push(
         `after ${step}, ${name} sees: “${text.slice(0, 40)}…${text.slice(-40)}” ${confirmation?.confirmationId}`,
       );
-    for (const conversation of assistanceOf(company, person).conversations.values())
+    for (const [id, conversation] of assistanceOf(company, person).conversations)
       for (const { text } of conversation.turns.slice(1))
-        if (openings.has(text) && conversation.turns[0]?.text !== text)
+        if (openings.has(text) && conversation.turns[0]?.text !== text && !lateChats.has(id))
           wrong.push(`after ${step}, ${text} stands in an older conversation`);
     for (let word = 1; word <= asked; word++) {
       const times = room?.messages.filter(({ text }) => text === `word ${word}`).length ?? 0;
