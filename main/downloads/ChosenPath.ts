@@ -21,10 +21,10 @@ export class ChosenPath {
   }
 
   /** Called when the download is complete. If the path is taken by now, changes it to one such as "Plan (1).pdf". */
-  avoidNewFile(): string {
+  avoidNewFile = (): string => {
     const { dir, name, ext } = parse(this.path);
     for (let count = 1; this.isTaken(); count++) this.path = join(dir, `${name} (${count})${ext}`);
     savedAt.set(this.path.toLowerCase(), performance.now());
     return this.path;
-  }
+  };
 }

@@ -124,13 +124,12 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
   let unregister = () => {};
   let destination: ChosenPath | null = null;
   try {
-    const chosen = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
-    if (!chosen) return;
-    destination = chosen;
+    destination = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
+    if (!destination) return;
     const download = downloadToFile({
       url: request.url,
-      destination: chosen.path,
-      finalPath: () => chosen.avoidNewFile(),
+      destination: destination.path,
+      finalPath: destination.avoidNewFile,
       headers: request.headers ?? undefined,
       onProgress: progress,
       onCleanupError: (error) =>
@@ -142,9 +141,9 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       progress(0);
     });
     if (!(await download.done)) return;
-    if (request.msgId != null) rememberSavedPath(request, chosen.path);
+    if (request.msgId != null) rememberSavedPath(request, destination.path);
     hostLog.info('[downloads] Download complete');
-    shell.showItemInFolder(chosen.path);
+    shell.showItemInFolder(destination.path);
   } catch (error) {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {

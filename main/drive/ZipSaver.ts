@@ -59,7 +59,7 @@ export class ZipSaver {
     const download = downloadToFile({
       url,
       destination: destination.path,
-      finalPath: () => destination.avoidNewFile(),
+      finalPath: destination.avoidNewFile,
       mayFollow: isAllowedDriveUrl,
       onProgress: (percent) => this.tellProgress(id, percent),
       onCleanupError: (error) => hostLog.error(`[Drive/zip] Temporary file cleanup: ${reasonOf(error)}`),

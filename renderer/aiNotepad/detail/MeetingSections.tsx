@@ -192,7 +192,10 @@ export function MeetingSections(props: MeetingSectionsProps) {
           redoMenu={redoMenu}
         />
       )}
-      {/* A click beside the text focuses this element. Otherwise, it would focus the `section` around the whole note, and Page Down would not scroll the text. */}
+      {/*
+       * A click beside the text focuses this element. Otherwise, it would focus the `section` around the whole note, and
+       * Page Down would not scroll the text.
+       */}
       <div ref={body} className={styles.body} tabIndex={-1}>
         <div className={styles.page} data-media={mediaPlace} data-document={pageHeader ? true : undefined}>
           {mediaPlace && (

@@ -4,6 +4,7 @@ import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import { cloudItemRemoved } from '../recorderSlice';
@@ -15,17 +16,12 @@ import { applyRecordingChange, refreshAfterLoad } from './refreshRecordingRow';
 
 const UNDO_MS = 6000;
 
-/**
- * Moves a recording to the recycle bin. After an error, checks whether the server has deleted it nevertheless, because
- * only the response may have been lost.
- */
-async function remove(token: string, recordingId: number): Promise<void> {
-  try {
-    await recorderService.deleteRecording(token, recordingId);
-  } catch (failure) {
-    if ((await findRecording(token, recordingId).catch(() => undefined)) !== null) throw failure;
-  }
-}
+/** Moves a recording to the recycle bin. Also succeeds if the server has done this, but its response was lost. */
+const remove = (token: string, recordingId: number) =>
+  sendOrFind<unknown>(
+    () => recorderService.deleteRecording(token, recordingId),
+    async () => (await findRecording(token, recordingId)) === null || null,
+  );
 
 /** Moves a recording to the recycle bin, and shows a toast with an Undo button. */
 export const deleteRecordingAsync =
@@ -54,19 +50,12 @@ export const deleteRecordingAsync =
     return true;
   };
 
-/**
- * Restores a recording from the recycle bin. After an error, checks whether the server has restored it nevertheless,
- * because only the response may have been lost.
- */
-async function restore(token: string, recordingId: number) {
-  try {
-    return await recorderService.restoreRecording(token, recordingId);
-  } catch (failure) {
-    const recording = await recorderService.getRecording(token, recordingId).catch(() => null);
-    if (!recording || recording.deleted) throw failure;
-    return recording;
-  }
-}
+/** Restores a recording from the recycle bin. Also succeeds if the server has done this, but its response was lost. */
+const restore = (token: string, recordingId: number): Promise<Recording> =>
+  sendOrFind(
+    () => recorderService.restoreRecording(token, recordingId),
+    () => findRecording(token, recordingId),
+  );
 
 /**
  * Restores a recording from the recycle bin, and then runs `after`. `operation` names the caller in the log. Resolves
