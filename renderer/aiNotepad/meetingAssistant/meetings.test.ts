@@ -202,6 +202,18 @@ test.each(['lost on the way', 'response lost', 'refused'] as const)(
   },
 );
 
+test('a saved recording whose formatted text is still being sent does not return as unsaved', async () => {
+  vi.spyOn(aiNotepadService, 'getMeeting').mockReturnValue(new Promise(() => {}));
+  host.begin();
+  type('<p><strong>a</strong></p>');
+  host.end();
+  host.handOver('said');
+  await quiet();
+  await dispatch(startZozuriAsync());
+  await quiet();
+  expect([recording().noteId, getState().aiNotepad.meetings.allIds]).toEqual([null, ['100']]);
+});
+
 test('a meeting that was interrupted by a sign-out is saved when the same user signs in again, but not for another user', async () => {
   host.begin();
   host.hear('We need a new office');

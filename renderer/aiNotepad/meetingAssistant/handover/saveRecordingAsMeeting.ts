@@ -172,6 +172,8 @@ const file =
 const running = new Map<string, Promise<boolean>>();
 atSessionEnd(() => running.clear());
 
+export const isBeingSaved = (noteId: string): boolean => running.has(noteId);
+
 /** Saves a finished recording as a meeting on the server. Calls during a running attempt share its result. */
 export const saveRecordingAsMeeting =
   (noteId: string): AppThunk<Promise<boolean>> =>

@@ -22,7 +22,7 @@ import {
 } from '../../recording/savedRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
 import { sendFormattedNote, showUnsaved } from '../handover/recordingEnds';
-import { saveRecordingAsMeeting } from '../handover/saveRecordingAsMeeting';
+import { isBeingSaved, saveRecordingAsMeeting } from '../handover/saveRecordingAsMeeting';
 import { submitFromTranscript, undeliveredRecordings } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
 
@@ -84,7 +84,9 @@ const fileEnded =
 const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { noteId: shownId } = selectRecording(getState());
-  const unsaved = savedRecordings().filter(({ noteId, pending }) => pending && noteId !== shownId);
+  const unsaved = savedRecordings().filter(
+    ({ noteId, pending }) => pending && noteId !== shownId && !isBeingSaved(noteId),
+  );
   const last = shownId === null ? unsaved.pop() : undefined;
   if (last?.pending) {
     log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
