@@ -364,6 +364,20 @@ async function openRefreshedEvent() {
     });
 }
 
+it('after a click on "Today", shows the new day when the app has been running overnight', async () => {
+  vi.useFakeTimers({ now: Date.parse('2026-12-31T23:59Z'), toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  act(() => void store.dispatch(calendarActions.viewChanged('day')));
+  await press('Today');
+  expect(seen()).toContain('December 31, 2026');
+  await act(async () => {
+    vi.advanceTimersByTime(120_000);
+    await settle();
+  });
+  expect(seen()).toContain('January 1, 2027');
+});
+
 it('keeps the comment that the user is writing when the event ends and can no longer be accepted', async () => {
   const wait = await openRefreshedEvent();
   await press('Accept');

@@ -9,7 +9,6 @@ import { useStableActions } from '../../foundation/useStableActions';
 import type { CalendarViewName } from '../calendarSchemas';
 import styles from './CalendarHeader.module.css';
 import type { CalendarPanelProps } from './CalendarPanel';
-import { dateAt } from './calendarDates';
 import { moveAnchor, rangeTitle } from './calendarRangeFor';
 
 const views: readonly CalendarViewName[] = ['day', 'week', 'month', 'agenda'];
@@ -107,7 +106,8 @@ export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
   const steady = useStableActions({
     choose: changeView,
-    goToToday: () => changeDate(dateAt(Date.now(), config?.time_zone || 'UTC')),
+    // Without a date, the calendar still shows the current day when the app has been running overnight.
+    goToToday: () => changeDate(''),
     invites: props.invites,
     create: () => props.create(),
   });
