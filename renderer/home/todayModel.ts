@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../common/durations';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
+import { getUserTimeZone } from '../foundation/dates/timeZones';
 import { messageOneLineText } from '../server/chatAdapters/listRows';
 import type {
   DecisionRequest,
@@ -72,7 +73,7 @@ export function scheduleViewOf({ account, schedule, connected }: HomeState, ownA
   const degraded = [data, connected.data].some((response) => Boolean(response?.degraded.length));
   return {
     date: data?.date ?? null,
-    zone: data?.time_zone ?? 'UTC',
+    zone: data?.time_zone ?? getUserTimeZone(),
     events: mergeEvents(data?.events, connected.data?.events),
     nextDayFirst: data?.next_day_first ?? null,
     invites: data?.invites ?? null,

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
+import { Conf } from '../../foundation/config/Conf';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -109,6 +110,24 @@ beforeEach(async () => {
     } as never),
   );
   return () => vi.useRealTimers();
+});
+
+it('when the schedule can’t be loaded, a leave request begins with the current date in the user’s time zone', async () => {
+  vi.setSystemTime('2026-12-31T12:00Z');
+  vi.spyOn(Conf, 'Get').mockReturnValue({ UserTimeZone: 'Pacific/Auckland' } as Conf);
+  onTestFinished(() => void vi.mocked(Conf.Get).mockRestore());
+  const timeOff = { balances: [], pending: [], types: [{ id: 1, name: 'Holiday' }] };
+  Object.assign(sections, { schedule: () => ({}), you: () => ({ time_off: timeOff }) });
+  onTestFinished(() => {
+    delete sections.schedule;
+    delete sections.you;
+  });
+  failing = ['schedule'];
+  await showToday();
+  await click('Request time off');
+  await vi.waitFor(() =>
+    expect(document.querySelector<HTMLInputElement>('input[type=date]')?.value).toBe('2027-01-01'),
+  );
 });
 
 it('a key press approves only the focused request, not the one that takes its place', async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { TimeOff } from '../homeSchemas';
+import { zonedDayNumber } from '../rules/todayLabels';
 import { ScheduleCard } from '../schedule/ScheduleCard';
 import type { ScheduleView } from '../todayModel';
 import { KindMomentsCard, type Suggested } from '../you/KindMomentsCard';
@@ -19,7 +20,7 @@ export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleVie
   const [colleague, setColleague] = useState<Suggested | null>(null);
   const timeOff = you?.time_off;
   const leavePath = leave?.web_path;
-  const today = schedule.date ?? new Date(now).toISOString().slice(0, 10);
+  const today = schedule.date ?? new Date(zonedDayNumber(now, schedule.zone)).toISOString().slice(0, 10);
   return (
     <>
       {schedule.date || !schedule.loading ? (
