@@ -212,7 +212,8 @@ it.each([
 });
 
 it('continues a video at the same position when its URL has expired, but reloads a damaged video only once', async () => {
-  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const paused = vi.spyOn(HTMLMediaElement.prototype, 'paused', 'get').mockReturnValue(false);
   await act(async () => dispatch(viewerRequested(5)));
   await wait();
   const read = vi
@@ -230,11 +231,14 @@ it('continues a video at the same position when its URL has expired, but reloads
   await act(async () => video.dispatchEvent(new Event('error')));
   await wait();
   expect(read).toHaveBeenCalledTimes(1);
-  // The video plays on, and its new URL expires too.
+  // The user pauses the video, and its new URL expires too.
+  paused.mockReturnValue(true);
   video.currentTime = 3600;
   await act(async () => video.dispatchEvent(new Event('error')));
   await wait();
   expect(read).toHaveBeenCalledTimes(2);
+  await act(async () => video.dispatchEvent(new Event('loadedmetadata')));
+  expect(play).toHaveBeenCalledOnce();
 });
 
 it('continues a video that an outage has stopped when the server is reachable again', async () => {

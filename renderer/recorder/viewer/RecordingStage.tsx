@@ -26,7 +26,7 @@ export function RecordingStage(props: RecordingStageProps) {
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   // Where the video stopped because of an error. It continues there when the recording has been loaded with a new URL.
-  const lost = useRef({ at: -1, isReloading: false });
+  const lost = useRef({ at: -1, wasPlaying: false, isReloading: false });
   // The recording can't be loaded again during the outage that has stopped the video.
   useRetryAfterOutage(() => lost.current.isReloading && onLost());
   // If the URL hasn't expired, it is the same as before, so the browser doesn't load the video again by itself.
@@ -73,17 +73,17 @@ export function RecordingStage(props: RecordingStageProps) {
       onLoadedMetadata={({ currentTarget: video }) => {
         if (video.videoWidth > 0) setShape(`${video.videoWidth} / ${video.videoHeight}`);
         if (Number.isFinite(video.duration) && video.duration > 0) onDuration(video.duration);
-        const { at, isReloading } = lost.current;
+        const { at, wasPlaying, isReloading } = lost.current;
         lost.current.isReloading = false;
-        if (!isReloading || at === 0) return;
+        if (!isReloading) return;
         video.currentTime = at;
-        void video.play().catch(() => {});
+        if (wasPlaying) void video.play().catch(() => {});
       }}
       onError={({ currentTarget }) => {
         const at = currentTarget.currentTime;
         // Only once at the same position. Otherwise, a damaged video would be loaded again and again.
         if (lost.current.isReloading || Math.abs(at - lost.current.at) < 1) return;
-        lost.current = { at, isReloading: true };
+        lost.current = { at, wasPlaying: !currentTarget.paused, isReloading: true };
         onLost();
       }}
       onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
