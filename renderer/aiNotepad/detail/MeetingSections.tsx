@@ -192,11 +192,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
           redoMenu={redoMenu}
         />
       )}
-      {/*
-       * A click beside the text focuses this element. Otherwise, it would focus the `section` around the whole note, and
-       * Page Down would not scroll the text.
-       */}
-      <div ref={body} className={styles.body} tabIndex={-1}>
+      <div ref={body} className={styles.body}>
         <div className={styles.page} data-media={mediaPlace} data-document={pageHeader ? true : undefined}>
           {mediaPlace && (
             <aside className={styles.media} aria-label={translator.__('ai_notepad_meeting_media')}>

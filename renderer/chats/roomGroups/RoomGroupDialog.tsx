@@ -71,7 +71,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
     >
       <form onSubmit={onFormSubmit}>
         {isDeletion ? (
-          <div className={styles.deletion} tabIndex={-1} data-autofocus>
+          <div tabIndex={-1} data-autofocus>
             <p className={styles.question}>{fillTemplate('chat_room_group_delete_question', { name })}</p>
             <p className={styles.note}>{translator.__('chat_room_group_delete_body')}</p>
             {error && (

@@ -577,3 +577,13 @@ it.each([
   press('PageUp');
   expect(focused()).toBe(last);
 });
+
+it('a click beside the text of a panel focuses the scrolled area, so that Page Down scrolls it', () => {
+  document.body.innerHTML = `
+    <div id="chat" style="overflow-y: auto"><i id="message"></i></div>
+    <section tabindex="-1"><div id="thread" style="overflow-y: auto"><i id="reply"></i></div></section>`;
+  vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockReturnValue(1000);
+  click('message');
+  click('reply');
+  expect(['chat', 'thread'].map((id) => find(id).hasAttribute('tabindex'))).toEqual([false, true]);
+});

@@ -10,6 +10,7 @@
  * ARCHITECTURE.md has the rules, in the section "Keyboard focus".
  */
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
+import { focusScrolledArea } from './focusScrolledArea';
 import { recordLastField } from './intendedTextField';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
@@ -66,6 +67,7 @@ export function guardInput(): void {
   });
   listen('mousedown', (event) => {
     if (startKeptTextFocus(event)) event.preventDefault();
+    focusScrolledArea(event);
     // Leaves out the second click of a double click. It would end the wait for a view that the first click has opened,
     // and letters could go to another text box.
     if (event.detail < 2) recordLastField(event);
