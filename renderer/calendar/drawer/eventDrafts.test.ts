@@ -71,7 +71,7 @@ it('an existing event that has no address, such as an online meeting, can be sav
 it.each([
   ['2024-09-06T04:10Z', '2024-09-06', 9],
   ['2024-09-06T12:08Z', '2024-09-06', 15],
-  ['2024-09-06T21:30Z', '2024-09-06', 23],
+  ['2024-09-06T21:30Z', '2024-09-06', 24],
   ['2024-09-06T12:08Z', '2024-09-07', 9],
 ])('an event that is created at %s for %s begins at %i o’clock in Berlin by default', (now, date, hour) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
@@ -128,6 +128,7 @@ it('the editor uses the event’s time zone, or the calendar’s time zone if th
     start: '2024-09-06T23:00',
     end: '2024-09-07T00:00',
   });
+  expect(slotDraft('2024-12-31', 24, 'Europe/Berlin').start).toBe('2025-01-01T00:00');
   expect(draftOfDetail(detail, 'Asia/Tokyo')).toMatchObject({ start: '2024-09-06T22:00', timeZone: 'Asia/Tokyo' });
   expect(draftOfDetail({ ...detail, time_zone: 'Europe/Berlin' }, 'UTC').start).toBe('2024-09-06T15:00');
   const days = { ...detail, all_day: true, start: '2024-09-06', end: '2024-09-08' };

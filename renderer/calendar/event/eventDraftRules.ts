@@ -1,4 +1,3 @@
-import { clamp } from '../../../common/clamp';
 import { DAY_MS, HOUR_MS } from '../../../common/durations';
 import { resolveTimeZone } from '../../foundation/dates/timeZones';
 import { translator } from '../../foundation/text/translator';
@@ -14,11 +13,11 @@ const FIRST_HOUR = 9;
 
 /**
  * Returns the hour at which a new event starts by default: 9, or the next full hour if the date is today and 9 o'clock
- * has passed. Never later than 23.
+ * has passed. After 23:00, this is 24, the midnight at the end of the day.
  */
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
-  return date === today ? clamp(Number.parseInt(time, 10) + 1, FIRST_HOUR, 23) : FIRST_HOUR;
+  return date === today ? Math.max(Number.parseInt(time, 10) + 1, FIRST_HOUR) : FIRST_HOUR;
 }
 
 /** Returns an event of one hour that starts at the given time. */
