@@ -10,15 +10,8 @@ import { isAppClosed } from '../server/isMissingOrForbidden';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
 import { resendPendingMeetings } from './meetingAssistant/handover/submitMeeting';
-import { isRecordingLive } from './meetingAssistant/liveNote/recordingNoteValues';
-import { pushAutoCaptureAsync } from './meetingAssistant/session/pushAutoCaptureAsync';
 import { followPreferences, isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
-import {
-  selectConfigReceived,
-  selectFeatureEnabled,
-  selectNotepadPreferences,
-  selectRecording,
-} from './notepadSelectors';
+import { selectConfigReceived, selectFeatureEnabled, selectNotepadPreferences } from './notepadSelectors';
 import { hydrate } from './notesCache/cacheThunks';
 import { drain } from './outbox/drain';
 import { loadPreferencesAsync } from './preferences/preferenceThunks';
@@ -101,7 +94,7 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
 
 /**
  * Loads the user's preferences again after a failed request. Until then, the app doesn't know whether the user has
- * turned off the detection of calls. A recording that is already running isn't interrupted.
+ * turned off the detection of calls.
  */
 const loadPreferencesLater =
   (failures = 1): AppThunk =>
@@ -110,9 +103,7 @@ const loadPreferencesLater =
       const stillSignedIn = whileSignedIn(getState);
       await dispatch(loadPreferencesAsync(getState().auth.sessionId));
       if (!stillSignedIn()) return;
-      if (!selectNotepadPreferences(getState())) dispatch(loadPreferencesLater(failures + 1));
-      else if (isRecordingLive(selectRecording(getState()))) void dispatch(pushAutoCaptureAsync());
-      else dispatch(followPreferences());
+      dispatch(selectNotepadPreferences(getState()) ? followPreferences() : loadPreferencesLater(failures + 1));
     });
 
 /**

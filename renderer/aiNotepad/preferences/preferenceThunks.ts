@@ -9,6 +9,7 @@ import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
 import { cacheSettings } from '../notesCache/cacheThunks';
 import type { NotepadPreferences } from '../records/settingsRecords';
+import { selectNotepadPreferences } from '../selectors/captureSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { parseNotepadPreferences } from '../service/parseSettings';
@@ -41,6 +42,8 @@ export const loadPreferencesAsync =
  */
 let lastChange: Promise<void> = Promise.resolve();
 let waiting = 0;
+/** The preferences without the changes that the server hasn't saved yet. */
+let savedPreferences: NotepadPreferences | null = null;
 atSessionEnd(() => {
   lastChange = Promise.resolve();
   waiting = 0;
@@ -53,7 +56,9 @@ const sendChange =
     // Ignores the server's response while the user's later changes are still waiting, because the response doesn't
     // include them.
     const show = (preferences: NotepadPreferences) => {
-      if (!stillSignedIn() || waiting > 1) return;
+      if (!stillSignedIn()) return;
+      savedPreferences = preferences;
+      if (waiting > 1) return;
       dispatch(preferencesLoaded(preferences));
       dispatch(cacheSettings());
     };
@@ -67,19 +72,20 @@ const sendChange =
       log.error('[aiNotepad/updatePreference]', failure);
       if (!stillSignedIn()) return;
       showToast('ai_notepad_preference_save_failed', 'error');
-      const kept = await aiNotepadService.getPreferences(token).catch(() => undefined);
+      const kept = (await aiNotepadService.getPreferences(token).catch(() => undefined)) ?? savedPreferences;
       if (kept) show(kept);
     }
   };
 
 /**
  * Changes a preference. The change is shown at once. If saving it fails, the server's preferences are loaded and
- * replace it.
+ * replace it, or the last known ones if the server can't be reached.
  */
 export const updatePreferenceAsync =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    if (waiting === 0) savedPreferences = selectNotepadPreferences(getState());
     dispatch(preferenceUpdated(patch));
     waiting += 1;
     lastChange = lastChange

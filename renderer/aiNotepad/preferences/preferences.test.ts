@@ -43,6 +43,17 @@ test('undoes the change of a preference if the server could not save it', async 
   expect(shown()).toEqual({ notify_on_ready: true });
 });
 
+test('undoes only the unsaved changes of preferences if the connection is lost', async () => {
+  vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.spyOn(service, 'getPreferences').mockRejectedValue(new Error('down'));
+  vi.spyOn(service, 'updatePreferences')
+    .mockResolvedValueOnce({ notify_on_ready: true, default_language: 'de' })
+    .mockRejectedValue(new Error('down'));
+  const changes = [{ default_language: 'de' }, { notify_on_ready: false }, { default_language: 'fr' }];
+  await Promise.all(changes.map((change) => dispatch(updatePreferenceAsync('t', change))));
+  expect(shown()).toEqual({ notify_on_ready: true, default_language: 'de' });
+});
+
 test('keeps the user’s consent to recording if it could not be sent, and sends it at the next start', async () => {
   const send = vi.spyOn(service, 'updatePreferences').mockRejectedValueOnce(new Error('down'));
   await dispatch(grantCaptureConsent());

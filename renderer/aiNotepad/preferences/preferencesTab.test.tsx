@@ -86,6 +86,25 @@ test.each([true, false])(
   },
 );
 
+test('a recording continues if turning on the detection of calls could not be saved', async () => {
+  const host = fakeMeetingHost();
+  const saved = { meeting_detection_enabled: false } as never;
+  dispatch(featureEnabledSet(true));
+  dispatch(preferencesLoaded(saved));
+  sent.mockRejectedValue({ status: 500 });
+  let reload = (_preferences: never) => {};
+  vi.spyOn(service, 'getPreferences').mockReturnValue(new Promise((resolve) => (reload = resolve)));
+  await pageForTest()(<NotepadPreferencesTab />);
+  await act(async () => (document.querySelector('[role=switch]') as HTMLInputElement).click());
+  await vi.waitFor(() => expect(isZozuriArmed()).toBe(true));
+  await act(async () => host.begin());
+  await act(async () => reload(saved));
+  await act(settle);
+  expect([getState().aiNotepad.preferences, host.saidOf('stop')]).toEqual([saved, []]);
+  endSession();
+  KV.api = undefined;
+});
+
 test.each([
   ['0', '30', null],
   ['91', '30', null],

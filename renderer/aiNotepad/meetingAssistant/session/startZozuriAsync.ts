@@ -124,10 +124,11 @@ export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, g
 
 /**
  * Called after the user's preferences were sent to the server. If they could not be saved, the earlier ones apply again,
- * also to the meeting assistant.
+ * also to the meeting assistant. A recording that is already running isn't interrupted.
  */
 export const followPreferences = (): AppThunk => (dispatch, getState) => {
   const isWanted = selectMeetingDetectionActive(getState());
-  if (isWanted === isZozuriArmed()) void dispatch(pushAutoCaptureAsync());
+  if (isWanted === isZozuriArmed() || isRecordingLive(selectRecording(getState())))
+    void dispatch(pushAutoCaptureAsync());
   else void dispatch(isWanted ? startZozuriAsync() : stopZozuriAsync());
 };
