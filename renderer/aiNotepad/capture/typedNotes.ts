@@ -70,9 +70,11 @@ export const createTypedNote =
     const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
     const lost = { ok: false, reason: 'network' } as const;
     if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;
-    const { title, structureWithAi, notebookId, idempotencyKey } = given;
+    const { title, structureWithAi = false, notebookId, idempotencyKey } = given;
     try {
-      const note = { text, title, structureWithAi, notebookId, idempotencyKey };
+      // If the outbox repeats this request, it must send the same body. Otherwise, the server would reject the key, and
+      // the note would be created twice.
+      const note = { text, title: title || undefined, structureWithAi, notebookId, idempotencyKey };
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new AiNotepadApiError('unknown_error', 'create returned no meeting');
       if (stillSignedIn()) dispatch(meetingUpserted(meeting));

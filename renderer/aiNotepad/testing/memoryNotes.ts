@@ -24,7 +24,7 @@ const refuse = (status: number, code: string) => json({ error: { code, message: 
 
 export class MemoryNotes {
   readonly notes = new Map<number, ServerNote>();
-  private readonly made = new Map<string, number>();
+  private readonly made = new Map<string, { id: number; sent: string }>();
   private lastTime = 0;
   onChange: (id: number) => void = () => {};
 
@@ -63,10 +63,13 @@ export class MemoryNotes {
       return json({ meetings: own.map(this.row), meta: { has_more: false, next_cursor: null } });
     }
     if (!idText) {
-      const known = this.notes.get(this.made.get(`${who} ${key}`) ?? 0);
+      const earlier = this.made.get(`${who} ${key}`);
+      const sent = JSON.stringify(body);
+      if (earlier && earlier.sent !== sent) return refuse(409, 'idempotency_conflict');
       const text = String(body.text ?? '');
-      const note = known ?? this.add(who, String(body.title ?? ''), text && `<p>${text}</p>`);
-      this.made.set(`${who} ${key}`, note.id);
+      const note =
+        this.notes.get(earlier?.id ?? 0) ?? this.add(who, String(body.title ?? ''), text && `<p>${text}</p>`);
+      this.made.set(`${who} ${key}`, { id: note.id, sent });
       return json({ meeting: this.row(note) });
     }
     const note = this.notes.get(Number(idText));
