@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import os from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -325,6 +325,21 @@ describe('drive files that are edited on this computer', () => {
     rmSync(openedPath());
     await edit();
     expect(readFileSync(openedPath(), 'utf8')).toBe('first');
+  });
+
+  it('changes to a working copy that the user has renamed can be uploaded, also after a restart', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    const path = join(dirname(openedPath()), 'a:b.txt');
+    renameSync(openedPath(), path);
+    await shownCopy({ name: 'a:b.txt', changed: false, error: null });
+    writeFileSync(path, 'mine');
+    await shownCopy({ changed: true });
+    const { copies } = await restart();
+    expect(copies).toMatchObject([{ name: 'a:b.txt', changed: true }]);
+    await ask('version', { id: copies[0]?.id, ...version });
+    await shownCopy({ changed: false, baseVersionId: '91' });
   });
 
   it('a document that the user has saved under another name beside a working copy is kept when the copy is deleted', async () => {

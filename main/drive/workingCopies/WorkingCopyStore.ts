@@ -45,9 +45,16 @@ export interface StagedFile {
   mtimeMs: number;
 }
 
-async function isOrdinary({ filePath }: StoredCopy): Promise<boolean> {
-  const [folder, file] = [await lstat(dirname(filePath)), await lstat(filePath)];
-  return folder.isDirectory() && file.isFile();
+/**
+ * Returns false when the path of the working copy leads to something else than a file. Rejects when the file is missing.
+ * If the user has renamed the file, for example in the title bar of a program, `copy` gets the new name.
+ */
+async function findFile(copy: StoredCopy): Promise<boolean> {
+  const folder = dirname(copy.filePath);
+  const names = (await readdir(folder)).filter((name) => isEditableName(name) && !isLockName(name));
+  const [name = copy.name] = names;
+  if (names.length === 1 && !isSameName(name, copy.name)) Object.assign(copy, { name, filePath: join(folder, name) });
+  return (await lstat(folder)).isDirectory() && (await lstat(copy.filePath)).isFile();
 }
 
 /**
@@ -96,7 +103,7 @@ export class WorkingCopyStore {
   /** Checks a working copy from an earlier run. Returns null when its file no longer exists. */
   private async reopen(copy: StoredCopy): Promise<StoredCopy | null> {
     try {
-      if (!(await isOrdinary(copy))) return null;
+      if (!(await findFile(copy))) return null;
       const folder = dirname(copy.filePath);
       // Deletes temporary copies that are left over because the app ended during an upload.
       for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
@@ -152,7 +159,7 @@ export class WorkingCopyStore {
     if (!isEditableName(version.name)) throw new Error('This file type cannot be opened for local editing.');
     const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId && !copy.replacedAt);
     if (!existing) return this.download(version, mostBytes);
-    if (await isOrdinary(existing).catch((error) => !isFileMissing(error))) {
+    if (await findFile(existing).catch((error) => !isFileMissing(error))) {
       if (existing.baseVersionId === versionId || existing.status === 'uploading') return existing;
       await this.inspect(existing);
       if (await this.isInUse(existing)) {
@@ -232,7 +239,7 @@ export class WorkingCopyStore {
   private async inspect(copy: StoredCopy): Promise<void> {
     let found: Pick<WorkingCopy, 'error'> & Partial<WorkingCopy>;
     try {
-      if (!(await isOrdinary(copy))) throw new Error('not a file');
+      if (!(await findFile(copy))) throw new Error('not a file');
       const hash = await hashFile(copy.filePath);
       found = { changed: hash !== copy.hash, error: null };
     } catch {
@@ -246,7 +253,7 @@ export class WorkingCopyStore {
   }
 
   async stage(copy: StoredCopy): Promise<StagedFile> {
-    if (!(await isOrdinary(copy).catch(() => false))) throw new Error(hostTranslator.__('drive_host_copy_unavailable'));
+    if (!(await findFile(copy).catch(() => false))) throw new Error(hostTranslator.__('drive_host_copy_unavailable'));
     const path = join(dirname(copy.filePath), `upload-${randomUUID()}.part`);
     try {
       await copyFile(copy.filePath, path, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);

@@ -1,11 +1,10 @@
 import { readFile, rename } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { z } from 'zod';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { isEditableName } from '../../../common/editableFiles';
 import { replaceFileSync } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
-import { workingFileName } from './workingFileName';
 
 /** A working copy with some additional fields that only the host needs. */
 export interface StoredCopy extends WorkingCopy {
@@ -64,7 +63,7 @@ export class WorkingCopyIndex {
     }
     return entries.flatMap((entry) => {
       const { data } = storedCopySchema.safeParse(entry);
-      if (!data || data.filePath !== join(this.folder, data.id, workingFileName(this.folder, data.name))) return [];
+      if (!data || data.filePath !== join(this.folder, data.id, basename(data.name))) return [];
       return [{ ...data, status: 'ready' as const, error: null }];
     });
   }
