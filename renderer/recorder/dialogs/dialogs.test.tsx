@@ -107,6 +107,32 @@ it.each(['begun another one', 'begun another one and closed the viewer'])(
   },
 );
 
+it.each([
+  ['posted', '', async () => ({ id: 3, body: 'Nice' }) as RecordingComment],
+  ['rejected', 'Nice', () => Promise.reject(new RecorderApiError('x', 'x', { status: 422 }))],
+])('a viewer that is reopened while a comment is being posted waits until it was %s', async (_end, text, respond) => {
+  const view = async () => {
+    await act(async () => actions.onView(5));
+    await wait();
+    await press('Comments');
+  };
+  await view();
+  let settle = (_response: Promise<RecordingComment>) => {};
+  vi.spyOn(service, 'createComment').mockReturnValue(
+    new Promise((resolve) => {
+      settle = resolve;
+    }),
+  );
+  await type('textarea', 'Nice');
+  await press('Post');
+  await press('Close');
+  await view();
+  expect(find('textarea')).toBeNull();
+  settle(respond());
+  await wait();
+  expect((find('textarea') as HTMLTextAreaElement).value).toBe(text);
+});
+
 it('restores unfinished comments on a recording when its viewer is opened again', async () => {
   const comments = [{ id: 9, body: 'c9' } as RecordingComment];
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });

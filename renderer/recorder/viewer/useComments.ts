@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { sessionTokenOf } from '../recorderChecks';
@@ -23,12 +24,19 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
     .filter(({ id }) => id !== removedId)
     .map((comment) => ({ ...comment, replies: comment.replies?.filter(({ id }) => id !== removedId) }));
 
+/** The request for the last comment that the user has posted to a recording. Keyed by recording ID. */
+const lastPosts = new Map<number, Promise<unknown>>();
+atSessionEnd(() => lastPosts.clear());
+
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
-  const { result, isLoading, failure, start, change } = useDialogData('[RecorderViewer/comments]', () =>
-    recorderService.listComments(token(), recordingId),
-  );
+  const { result, isLoading, failure, start, change } = useDialogData('[RecorderViewer/comments]', async () => {
+    // The user may have closed the viewer while a comment was being posted, and opened it again. Without this, the
+    // comment would be in the text box again, and could be posted twice.
+    await lastPosts.get(recordingId)?.catch(() => {});
+    return recorderService.listComments(token(), recordingId);
+  });
   const [isPosting, setPosting] = useState(false);
   const leaving = useRef(new Set<number>());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
@@ -43,7 +51,9 @@ export function useComments(recordingId: number) {
   const post = async (comment: NewComment): Promise<boolean> => {
     setPosting(true);
     try {
-      const added = await postCommentOnce(token(), recordingId, comment);
+      const posting = postCommentOnce(token(), recordingId, comment);
+      lastPosts.set(recordingId, posting);
+      const added = await posting;
       change((held) => ({ ...held, comments: withComment(held.comments, added, comment.parentCommentId) }));
       showToast('recorder_comment_posted', 'success');
       return true;
