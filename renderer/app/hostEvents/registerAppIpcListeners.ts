@@ -21,6 +21,7 @@ import { downloadFromNewAddress } from '../../media/downloadAttachment';
 import { fileDownloadProgress } from '../../media/fileDownloadsSlice';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
+import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { recordPageCrash } from '../../reportIssue/diagnostics/pageCrashes';
 import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
 import { runClipsShortcut } from '../../screencapture/requests/runClipsShortcut';
@@ -105,9 +106,11 @@ function giveUpSecondStep(words = ''): void {
 function onSystemSleep(sleeps: unknown): void {
   log.info(sleeps ? '[App] SYSTEM SUSPENDED' : '[App] SYSTEM RESUMED');
   if (sleeps) return;
+  const socketId = tarnisPusher.getSocketId();
   setTimeout(() => {
     log.info('[App] RETRY CONNECTION TRIGGERED');
     retryConnectivityNow();
+    if (socketId && socketId === tarnisPusher.getSocketId()) tarnisPusher.reconnect();
   }, AFTER_WAKE_MS);
 }
 

@@ -10,6 +10,7 @@ export interface PushClient {
   connection: Pick<Library['connection'], 'state' | 'socket_id' | 'bind' | 'unbind'>;
   subscribe(name: string): PushChannel;
   unsubscribe(name: string): void;
+  connect(): void;
   disconnect(): void;
 }
 

@@ -161,11 +161,21 @@ function disconnect(): void {
   pusherState.context = null;
 }
 
+/**
+ * Replaces the connection after the computer has slept. Meanwhile, the push service has probably closed the old one.
+ * The push library can take 2.5 minutes to notice this, and no messages would arrive until then.
+ */
+function reconnect(): void {
+  pusherState.client?.disconnect();
+  pusherState.client?.connect();
+}
+
 /** The page's only push connection. All events from the tenant arrive through it. */
 export const tarnisPusher = {
   init,
   /** Reconnects at once, for example when the server can be reached again or the user clicks Retry. */
   wake: wakePushClient,
+  reconnect,
   getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
   /** Returns the connection's ID, which changes after each lost connection. Null while there is no connection. */
   getSocketId(): string | null {
