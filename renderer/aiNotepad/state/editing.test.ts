@@ -143,6 +143,16 @@ test('an outline no longer counts as being saved when the user undoes the change
   expect([statusAfter('abc'), statusAfter('abc', 'a')]).toEqual(['saving', 'idle']);
 });
 
+test('the error about an unsaved outline disappears when the server turns out to have the changes', () => {
+  const { outlineEditByMeeting } = notepadAfter([
+    ready(outline('a')),
+    slice.outlineEdited({ meetingId: 5, blocks: outline('ab').blocks }),
+    slice.outlineSaveFailed({ meetingId: 5, error: 'Not saved', keep: true }),
+    ready(outline('ab')),
+  ]);
+  expect(outlineEditByMeeting[5]).toMatchObject({ status: 'saved', error: null });
+});
+
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([

@@ -123,5 +123,8 @@ export function confirmOutline(
   const { blocks, memory } = mergeServerOutline(shown.blocks, { confirmed, known, missed }, outline.blocks, sent);
   Object.assign(edit, memory);
   if (!sameOutline(shown.blocks, blocks)) edit.revision += 1;
+  // The server has all changes, even if the response to the last save was lost.
+  const wasUnsaved = edit.status === 'saving' || !sameOutline(confirmed, shown.blocks);
+  if (wasUnsaved && sameOutline(memory.confirmed, blocks)) Object.assign(edit, { status: 'saved', error: null });
   return { ...outline, blocks };
 }
