@@ -15,6 +15,7 @@ import { selectSectionRevision } from '../notepadSelectors';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { isOutlineLocallyEdited } from '../state/outlineEdit';
 import { endOutlineSaves } from './saveOutline';
 import { forgetSavedSection } from './saveSection';
 
@@ -47,6 +48,8 @@ export const restoreSectionVersionAsync =
     try {
       if (isOutline) await dispatch(endOutlineSaves(meetingId));
       if (!stillSignedIn()) return;
+      // Text that couldn't be saved isn't in the version history, so the restored version would replace it for good.
+      if (isOutline && isOutlineLocallyEdited(getState().aiNotepad, meetingId)) throw new Error('unsaved outline');
       const response = await aiNotepadService.restoreSectionVersion(getState().auth.sessionId, meetingId, versionId);
       if (!stillSignedIn()) return;
       applySectionSaveResult(dispatch, meetingId, section, response);

@@ -186,17 +186,22 @@ it('after the user has restored an earlier version of an outline, the newer text
   outlineThere = old;
   dispatch(meetingUpserted(aNote(5)));
   dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: old }));
+  const down = new AiNotepadApiError('', '', { status: 503 });
   const save = vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
-  vi.spyOn(service, 'restoreSectionVersion').mockImplementation(async () => {
+  save.mockRejectedValueOnce(down).mockRejectedValueOnce(down);
+  const restore = vi.spyOn(service, 'restoreSectionVersion').mockImplementation(async () => {
     outlineThere = old;
     return { section: 'outline', artifacts: { status: 'ready', summary: null, ...lists, outline: old } } as never;
   });
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await dispatch(restoreSectionVersionAsync(5, 'outline', 1));
-  expect(save).toHaveBeenCalledOnce();
+  // The newer text must be in the version history first. Otherwise, it would be lost.
+  expect(restore).not.toHaveBeenCalled();
+  await dispatch(restoreSectionVersionAsync(5, 'outline', 1));
+  expect([save.mock.calls.length, restore.mock.calls.length]).toEqual([3, 1]);
   await signInToNotes();
   await dispatch(flushOutlineSave(5));
-  expect([save.mock.calls.length, await kept()]).toEqual([1, []]);
+  expect([save.mock.calls.length, await kept()]).toEqual([3, []]);
 });
 
 it.each(
