@@ -6,7 +6,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as analytics from '../../foundation/trackAnalyticsEvent';
 import * as toasts from '../../foundation/utils/showToast';
-import { configLoaded, dictationOpened, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { configLoaded, dictationOpened, meetingSelected, meetingsLoaded, meetingUpserted } from '../aiNotepadSlice';
 import { selectIsFileUploading, selectMeetingById } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -216,6 +216,13 @@ it('opens a new note before it is stored, because the user may type at once', as
   expect(notepad().noteEditorFocusFor).toMatch(/^local-/);
   await made;
   expect(notepad().selectedMeetingId).toBe(5);
+});
+
+it("does not list a quick note in an open notebook that doesn't contain it", async () => {
+  dispatch(meetingsLoaded({ meetings: [], page: 1, hasMore: false, scope: { notebookId: 7 } }));
+  vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(5));
+  await dispatch(createTypedNote('Hello'));
+  expect(notepad().meetings.allIds).toEqual([]);
 });
 
 it('creates only one note from a pasted transcript when the user retries after a lost response', async () => {

@@ -6,6 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import {
   meetingIdReconciled,
+  meetingPushed,
   meetingRemoved,
   meetingSelected,
   meetingUpserted,
@@ -77,7 +78,7 @@ export const createTypedNote =
       const note = { text, title: title || undefined, structureWithAi, notebookId, idempotencyKey };
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new AiNotepadApiError('unknown_error', 'create returned no meeting');
-      if (stillSignedIn()) dispatch(meetingUpserted(meeting));
+      if (stillSignedIn()) dispatch(meetingPushed({ meeting, created: true }));
       return { ok: true, meeting, queued: false };
     } catch (failure) {
       log.error('[thunks.capture/createTypedNote]', failure);
