@@ -1,5 +1,6 @@
 import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
@@ -18,14 +19,19 @@ const showNotepad = (): AppThunk => (dispatch, getState) => {
   if (!getState().navigation.showNotepadPanel) dispatch(navigation.toggleNotepadPanel(true));
 };
 
+/**
+ * Opens a panel and sends it the command. Does nothing while a form is open, because shortcuts such as Cmd+N would
+ * otherwise move the keyboard focus behind the form.
+ */
 const inPanel = (show: () => AppThunk, command: string) => (): AppThunk => (dispatch) => {
+  if (isPageCovered()) return;
   dispatch(show());
   deliverMenuCommand(command);
 };
 
 /** Sends the command to the notepad if the notepad is open. Otherwise, runs `otherwise`. */
 const forNotepadOr = (command: string, otherwise: () => AppThunk) => (): AppThunk => (dispatch, getState) => {
-  if (getState().navigation.showNotepadPanel) deliverMenuCommand(command);
+  if (getState().navigation.showNotepadPanel) dispatch(inPanel(showNotepad, command)());
   else dispatch(otherwise());
 };
 

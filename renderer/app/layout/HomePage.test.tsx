@@ -4,6 +4,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded, bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { runAppMenuCommand } from '../commands/runAppMenuCommand';
@@ -75,6 +76,17 @@ it('shows the first app instead of an empty page to users without access to the 
   expect(isAppOpen()).toBe(true);
   await act(async () => store.dispatch(runAppMenuCommand('find')));
   expect(isAppOpen()).toBe(true);
+});
+
+it('the command for a new note in the app menu does not leave an open form', async () => {
+  await allow('chat', 'ai_notepad');
+  const draw = pageForTest();
+  const isLeft = async (isFormOpen: boolean) => {
+    await draw(<Dialog opened={isFormOpen} onClose={() => {}} title="Create a channel" />);
+    await act(async () => store.dispatch(runAppMenuCommand('notepad.newNote')));
+    return store.getState().navigation.showNotepadPanel;
+  };
+  expect([await isLeft(true), await isLeft(false)]).toEqual([false, true]);
 });
 
 it('resizes the left column with the arrow keys and remembers its width', async () => {
