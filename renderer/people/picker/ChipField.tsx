@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { memo, type ReactNode, useCallback, useRef } from 'react';
+import { type ClipboardEvent, memo, type ReactNode, useCallback, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -62,6 +62,15 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
   )),
 );
 
+/** Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. */
+function pasteNames(event: ClipboardEvent): void {
+  const lines = event.clipboardData
+    .getData('text/plain')
+    .trim()
+    .split(/\s*\n\s*/);
+  if (lines.length > 1 && document.execCommand('insertText', false, lines.join('; '))) event.preventDefault();
+}
+
 interface ChipFieldProps {
   chips: readonly PersonChip[];
   disabled?: boolean;
@@ -86,6 +95,7 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
       ref={box}
       className={styles.field}
       data-disabled={disabled || undefined}
+      onPaste={pasteNames}
       onClick={(event) => {
         if (event.target === event.currentTarget) focusInput();
       }}

@@ -92,6 +92,16 @@ test('adds an email address on Enter, and removes the last person on Backspace i
   expect(onEmail.mock.calls).toEqual([['ann@acme.example']]);
 });
 
+test('separates the names when the user pastes a column of a spreadsheet', async () => {
+  document.execCommand = vi.fn(() => true);
+  await pageForTest()(<AddressField chips={[]} onRemove={vi.fn()} />);
+  const clipboardData = { getData: () => 'Fischer, Lena\r\nOkafor, Amara\r\n' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => input().dispatchEvent(paste));
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'Fischer, Lena; Okafor, Amara');
+  expect(paste.defaultPrevented).toBe(true);
+});
+
 test('reaches one row of the list with Tab, and the other rows with the arrow keys', async () => {
   const onPick = vi.fn();
   const people = ['Ann', 'Bob', 'Cy'].map((name) => ({ key: name, value: name, name }));
