@@ -7,6 +7,7 @@ import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { openDriveCollectionAsync } from '../browsing/driveNavigation';
 import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
+import { driveNative } from '../native/driveNative';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveServer } from '../testing/driveServer';
@@ -77,6 +78,16 @@ it.each<[string, () => void]>([
   slow.resolve({ item: fresh });
   await running;
   expect(server.asked).toEqual(['get /drives/1/items/1']);
+});
+
+it('loads a file that the user edits from the details pane first, because this renews an expired session', async () => {
+  fresh = aDriveItem('1', { name: 'a.txt' });
+  vi.spyOn(driveNative, 'edit').mockImplementation(async () => {
+    server.asked.push('edit');
+    return null;
+  });
+  await dispatch(runRowAction(fresh, 'edit_local', false, () => true));
+  expect(server.asked).toEqual(['get /drives/1/items/1', 'edit']);
 });
 
 it('copies the link to an item even when offline, if the link is already known', async () => {

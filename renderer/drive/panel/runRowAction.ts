@@ -100,8 +100,10 @@ export const runRowAction =
     };
     const dialog = dialogs[action];
     // An item can't be loaded again when it is in the trash, or while the user is offline. The action then uses the
-    // data that is already loaded.
-    const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
+    // data that is already loaded. "Edit on this computer" always loads the item, because this also renews an expired
+    // session, which the host can't do itself.
+    const isRead = fromRow || action === 'edit_local';
+    const canRead = isRead && !item.deleted_at && driveActionAccess(getState()).online;
     try {
       const isReadFirst = canRead && !dialog && !isKnown(action, item);
       const subject = isReadFirst ? await dispatch(fetchDriveItem(item.drive_id, item.id)) : item;
