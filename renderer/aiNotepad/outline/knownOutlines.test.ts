@@ -59,6 +59,20 @@ test.each<[string, shown: string, known: RecentOutlines, saved: string, after: s
   ],
   ['splits a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
   [
+    'moves the user’s latest word to a line of its own',
+    'a one mine',
+    all('a one', 'a one mine'),
+    'a one | n mine too',
+    'a one | n mine too',
+  ],
+  [
+    'finishes a word that this app has loaded half typed',
+    'a one mine th',
+    all('a one mine', 'a one mine th'),
+    'a one mine theirs',
+    'a one mine theirs',
+  ],
+  [
     'writes in another line while the user is typing a word',
     'a one w two',
     all('a one two', 'a one  two'),

@@ -82,15 +82,16 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
 }
 
 /**
- * Returns how much the words of two texts differ. When a line was split with Enter, the words that moved to one of the
- * `newLines` don't count as removed.
+ * Returns how much the words of two texts differ. A removed word doesn't count if somebody has moved it to another line,
+ * or has only finished typing it. `added` contains the words that were added to any line.
  */
-function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
-  // An identical text must count as more similar than a text with the same words but different spaces.
-  if (from === to) return Number.NEGATIVE_INFINITY;
+function wordsBetween(from: string, to: string, added: ReadonlySet<string>): number {
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
-  const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
-  return written.length + (isParted ? -gone.join('').length / 1000 : gone.length);
+  const left = gone.filter((word) => !added.has(word) && !written.some((each) => each.startsWith(word)));
+  // Among texts with the same difference, the one with the most such words is the most similar. An identical text is
+  // more similar than one with the same words but different spaces.
+  const bonus = from === to ? 0.5 : gone.length - left.length;
+  return written.length + left.length - bonus / 1000;
 }
 
 /**
@@ -101,15 +102,19 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const there = blocksById(saved);
   const earlier = known.map(({ blocks }) => blocksById(blocks));
   const isKnown = ({ id }: OutlineBlock) => earlier.some((each) => each.has(id));
-  const newLines = [...there.values()].filter((block) => !isKnown(block)).map(({ text }) => wordsOf(text));
+  const textsOf = (id: string) => earlier.flatMap((each) => each.get(id)?.text ?? []);
+  const changed = [...there.values()].filter(({ id, text }) => !textsOf(id).includes(text));
+  const added = new Set(
+    changed.flatMap(({ id, text }) => changesBetween(textsOf(id).flatMap(wordsOf), wordsOf(text)).written),
+  );
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
-    const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
+    const texts = textsOf(block.id);
     // The AI always rewrites the latest text of a line, even if the result is more similar to an older text.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
-      : now && nearest([...new Set(texts)], (each) => wordsBetween(each, now.text, newLines));
+      : now && nearest([...new Set(texts)], (each) => wordsBetween(each, now.text, added));
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
