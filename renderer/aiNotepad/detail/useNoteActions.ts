@@ -22,6 +22,7 @@ import {
   noteWindowKeptOnTop,
   rememberNoteWindowKeptOnTop,
 } from '../noteWindow/noteWindowIdentity';
+import { openInOwnWindow } from '../noteWindow/openInOwnWindow';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ChatSection } from '../records/sharingRecords';
 import { selectNotepadConfig } from '../selectors/captureSelectors';
@@ -175,8 +176,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     onLogActivity: !activity && rights.canLogActivity ? () => onOpenDialog('log') : undefined,
     onTogglePinned: () => void dispatch(setMeetingPinnedAsync(id, !isMeetingPinned(meeting))),
     onCopyLink: isLocal ? undefined : () => void dispatch(copyNoteLink(id)),
-    onOpenInWindow:
-      isDesktopBuild && !isNoteWindow && !isLocal ? () => void platform.noteWindows.open(id, meeting.title) : undefined,
+    onOpenInWindow: isDesktopBuild && !isNoteWindow && !isLocal ? () => openInOwnWindow(meeting) : undefined,
     onToggleKeepOnTop: isNoteWindow ? () => void toggleKeepOnTop() : undefined,
     onOpenInWeb: () => dispatch(openInWeb(meeting)),
     onLeave: rights.canLeave ? () => onOpenDialog('leave') : undefined,

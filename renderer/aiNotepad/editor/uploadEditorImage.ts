@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
+import { keepEmptyNote } from '../keptEmptyNotes';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -18,6 +19,7 @@ export const uploadEditorImage =
     const refuse = (reason: string) => void showToast(reason, 'error');
     if (navigation.isOnline === false) return refuse('ai_notepad_image_needs_connection') as undefined;
     if (isLocalNoteId(meetingId)) return refuse('ai_notepad_image_needs_sync') as undefined;
+    keepEmptyNote(meetingId);
     try {
       const address = await aiNotepadService.uploadNoteImage(auth.sessionId, meetingId, file, file.name);
       if (!stillSignedIn()) return undefined;

@@ -2,7 +2,6 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'reac
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { useLast } from '../../foundation/controls/useLast';
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
-import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { useIsReachable } from '../../foundation/session/useIsReachable';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
@@ -18,6 +17,7 @@ import type { MenuAnchor } from '../navigation/menuAnchors';
 import { NotepadContextMenu } from '../navigation/NotepadContextMenu';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { openInOwnWindow } from '../noteWindow/openInOwnWindow';
 import { readAhead } from '../opening/readAhead';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { isMeetingPinned, selectMeetingList } from '../selectors/meetingSelectors';
@@ -135,7 +135,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
 
   const actions: Record<NoteMenuAction, (note: NotepadMeeting) => void> = {
     open: ({ id }) => select(id),
-    window: ({ id, title }) => void platform.noteWindows.open(id, title),
+    window: openInOwnWindow,
     rename,
     move: setMoved,
     pin: (note) => void dispatch(setMeetingPinnedAsync(note.id, !isMeetingPinned(note))).catch(told),

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isEmptyNoteKept } from '../keptEmptyNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -21,7 +22,7 @@ interface DiscardOptions {
 function isDiscardable(state: RootState, meetingId: Id, { closing = false }: DiscardOptions): boolean {
   const note = selectMeetingById(state, meetingId);
   const isOpen = String(state.aiNotepad.selectedMeetingId) === String(meetingId);
-  if (!note || (isOpen && !closing)) return false;
+  if (!note || (isOpen && !closing) || isEmptyNoteKept(meetingId)) return false;
   const isPlain = note.has_ai_lifecycle === false && note.can_delete !== false && !note.deleted_at;
   if (!isPlain || note.title?.trim() || note.document || note.recording || note.has_recording === true) return false;
   // Keeps a note whose text hasn't been loaded, because it may not be empty.

@@ -6,6 +6,8 @@ import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { meetingPushed, meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
+import { uploadEditorImage } from '../editor/uploadEditorImage';
+import { openInOwnWindow } from '../noteWindow/openInOwnWindow';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
@@ -49,6 +51,18 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   dispatch(meetingSelected({ meetingId: 6 }));
   expect(await dispatch(discardIfEmpty(5))).toBe(isGone);
   expect(remove).toHaveBeenCalledTimes(isGone ? 1 : 0);
+});
+
+it.each<[string, number, (id: number) => void]>([
+  ['the user has opened it in its own window', 8, (id) => openInOwnWindow({ id })],
+  ['an image is being uploaded for it', 9, (id) => void dispatch(uploadEditorImage(id, new File([], 'a.png')))],
+])('does not delete an empty note if %s', async (_, id, begin) => {
+  vi.spyOn(service, 'uploadNoteImage').mockReturnValue(new Promise(() => {}));
+  const remove = vi.spyOn(service, 'deleteMeeting');
+  dispatch(meetingPushed({ meeting: aNote(id, blank), created: false }));
+  begin(id);
+  expect(await dispatch(discardIfEmpty(id, { closing: true }))).toBe(false);
+  expect(remove).not.toHaveBeenCalled();
 });
 
 it('does not delete a note whose text is in the editor but not saved yet', async () => {
