@@ -7,6 +7,7 @@ import { navigationSliceActions, shownPanelOf } from '../../navigation/navigatio
 import type { Id } from '../../server/endpoints/pathParts';
 import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { meetingPushed, meetingSelected } from '../aiNotepadSlice';
+import { keepEmptyNote } from '../keptEmptyNotes';
 import { showNotesList } from '../list/showNotesList';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
@@ -16,6 +17,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 export const copyNoteLink =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async () => {
+    keepEmptyNote(meetingId);
     const link = isLocalNoteId(meetingId) ? undefined : aiNotepadService.notepadMeetingLink(meetingId);
     if (!link) {
       showToast('ai_notepad_link_copy_failed', 'error');

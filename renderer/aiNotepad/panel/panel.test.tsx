@@ -7,9 +7,11 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { meetingPushed, meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
+import { copyNoteLink } from '../links/noteLinks';
 import { openInOwnWindow } from '../noteWindow/openInOwnWindow';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
+import { addMeetingMember } from '../sharing/meetingMembers';
 import { aNote } from '../testRecords';
 import { discardIfEmpty, isBlankNoteHtml } from './discardIfEmpty';
 import { NotepadListHeader } from './NotepadListHeader';
@@ -56,8 +58,11 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
 it.each<[string, number, (id: number) => void]>([
   ['the user has opened it in its own window', 8, (id) => openInOwnWindow({ id })],
   ['an image is being uploaded for it', 9, (id) => void dispatch(uploadEditorImage(id, new File([], 'a.png')))],
+  ['the user has shared it', 10, (id) => void dispatch(addMeetingMember(id, { userId: 8, role: 'editor' }))],
+  ['the user has copied its link', 11, (id) => void dispatch(copyNoteLink(id))],
 ])('does not delete an empty note if %s', async (_, id, begin) => {
   vi.spyOn(service, 'uploadNoteImage').mockReturnValue(new Promise(() => {}));
+  vi.spyOn(service, 'addMember').mockReturnValue(new Promise(() => {}));
   const remove = vi.spyOn(service, 'deleteMeeting');
   dispatch(meetingPushed({ meeting: aNote(id, blank), created: false }));
   begin(id);

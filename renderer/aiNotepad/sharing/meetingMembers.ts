@@ -11,6 +11,7 @@ import {
   meetingMemberRoleChanged,
   meetingMembersLoaded,
 } from '../aiNotepadSlice';
+import { keepEmptyNote } from '../keptEmptyNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
@@ -26,12 +27,14 @@ export const loadMeetingMembers =
     return roster !== null;
   };
 
-export const addMeetingMember = (meetingId: Id, member: NewMember) =>
-  changeAccess(
+export function addMeetingMember(meetingId: Id, member: NewMember) {
+  keepEmptyNote(meetingId);
+  return changeAccess(
     '[aiNotepad/addMeetingMember]',
     (token) => aiNotepadService.addMember(token, meetingId, member),
     (response) => meetingMemberAdded({ meetingId, member: addedMember(member, response) }),
   );
+}
 
 export const updateMeetingMemberRole = (meetingId: Id, userId: Id, role: GrantedRole) =>
   changeAccess(
