@@ -53,7 +53,8 @@ it('saving a calendar event creates no duplicate after a lost response, and does
   // The People page must open only after the user has discarded the unsaved event.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
-  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
+  await page.keyboard.type('!');
+  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea!');
   await page.getByTestId('nav-people').click();
   await button(page, 'Discard changes').click();
   await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);

@@ -17,21 +17,26 @@ interface UnsavedGuard {
  */
 export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
   const isLetThrough = useRef(false);
-  const onClick = useEffectEvent((event: MouseEvent) => {
+  const onPress = useEffectEvent((event: MouseEvent) => {
     const button = event.target instanceof Element ? event.target.closest<HTMLElement>(RAIL_BUTTON) : null;
     if (!button || isLetThrough.current || isChanging()) return;
     event.preventDefault();
     event.stopPropagation();
+    // Stopping `mousedown` keeps the keyboard focus in the form, because the user may decide to continue editing.
+    if (event.type === 'mousedown') return;
     leave(() => {
       isLetThrough.current = true;
+      button.focus();
       button.click();
       isLetThrough.current = false;
     });
   });
   useEffect(() => {
     if (!active || !unsaved) return;
-    const listener = (event: MouseEvent) => onClick(event);
-    window.addEventListener('click', listener, true);
-    return () => window.removeEventListener('click', listener, true);
+    const listener = (event: MouseEvent) => onPress(event);
+    for (const type of ['mousedown', 'click'] as const) window.addEventListener(type, listener, true);
+    return () => {
+      for (const type of ['mousedown', 'click'] as const) window.removeEventListener(type, listener, true);
+    };
   }, [active, unsaved]);
 }
