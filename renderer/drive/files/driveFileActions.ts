@@ -1,3 +1,4 @@
+import { focusReturned } from '../../foundation/controls/returnedRow';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
@@ -172,6 +173,7 @@ export const undoDriveTrashAsync =
       dispatch(driveActions.itemUpdated(restored));
       showToast(translateFormat('drive_restored_done', { name: restored.name }), 'success');
       await dispatch(loadDriveLocationAsync());
+      focusReturned('drive item', restored.id);
     } catch (failure) {
       if (isCurrent()) showToast(toDriveApiError(failure).message, 'error');
     }

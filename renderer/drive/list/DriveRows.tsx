@@ -1,5 +1,6 @@
 import { type DragEvent, type MouseEvent, type RefObject, useMemo, useRef, useState } from 'react';
 import { MoreRows } from '../../foundation/controls/MoreRows';
+import { useReturnedRow } from '../../foundation/controls/returnedRow';
 import { useStableActions } from '../../foundation/useStableActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveItemKey } from '../state/driveItems';
@@ -37,6 +38,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     hadFocus,
     rememberPosition,
   });
+  useReturnedRow('drive item', (id) => focusItem(items.findIndex((item) => item.id === id)));
   const [menuId, setMenuId] = useState<string | null>(null);
   const anchorId = useRef<string | null>(null);
   const selected = useMemo(() => new Set(state.selected), [state.selected]);

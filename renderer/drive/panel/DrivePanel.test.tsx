@@ -7,6 +7,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { openFolderAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { undoDriveTrashAsync } from '../files/driveFileActions';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
 import { openTestDrive, signInForDrive, TEST_ACCOUNT } from '../testing/testDrive';
@@ -48,6 +49,7 @@ beforeEach(() => {
     'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
     'get /drives/1/items': () => aDrivePage(listed),
     'get /drives/1/items/2': () => ({ item: aDriveItem('2') }),
+    'post /drives/1/items/2/restore': () => ({ item: aDriveItem('2') }),
   });
 });
 afterEach(() => vi.restoreAllMocks());
@@ -130,6 +132,12 @@ it('moves the keyboard focus to the next row when the focused one is removed', a
   listed = listed.filter(({ id }) => id !== '2');
   await act(() => store.dispatch(loadDriveLocationAsync()));
   expect(focused()).toBe('3');
+});
+
+it('moves the keyboard focus to a file that the user has restored with the "Undo" button of a toast', async () => {
+  await showPanel();
+  await act(() => store.dispatch(undoDriveTrashAsync(aDriveItem('2'), TEST_ACCOUNT)));
+  await vi.waitFor(() => expect(focused()).toBe('2'));
 });
 
 it('returns the keyboard focus to the row when the details pane closes by itself', async () => {
