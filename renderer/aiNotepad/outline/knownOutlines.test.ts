@@ -59,6 +59,20 @@ test.each<[string, shown: string, known: RecentOutlines, saved: string, after: s
   ],
   ['splits a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
   [
+    'joins the user’s latest line with the one above',
+    'a one | b two',
+    all('a one', 'a one | b two'),
+    'a one two',
+    'a one two',
+  ],
+  [
+    'cuts the user’s latest line and pastes it elsewhere',
+    'a one | b two',
+    all('a one', 'a one | b two'),
+    'n two | a one',
+    'n two | a one',
+  ],
+  [
     'moves the user’s latest word to a line of its own',
     'a one mine',
     all('a one', 'a one mine'),

@@ -75,10 +75,23 @@ function nearest<Item>(items: readonly Item[], distanceOf: (item: Item) => numbe
   return items[distances.indexOf(Math.min(...distances))];
 }
 
-function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]): number {
-  const [before, after] = [from, to].map((blocks) => [...blocksById(blocks).keys()]) as [string[], string[]];
-  const { gone, written } = changesBetween(before, after);
-  return gone.length + written.length;
+/** Returns the words that `saved` has in lines that didn't contain them before. Some were moved from other lines. */
+function addedWords(saved: readonly OutlineBlock[], known: readonly KnownOutline[]): Set<string> {
+  const earlier = known.map(({ blocks }) => blocksById(blocks));
+  const addedTo = ({ id, text }: OutlineBlock): string[] => {
+    const texts = earlier.flatMap((each) => each.get(id)?.text ?? []);
+    return texts.includes(text) ? [] : changesBetween(texts.flatMap(wordsOf), wordsOf(text)).written;
+  };
+  return new Set([...blocksById(saved).values()].flatMap(addedTo));
+}
+
+/** Returns in how many lines two outlines differ. Lines whose words were moved to other lines don't count as removed. */
+function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[], added: ReadonlySet<string>): number {
+  const before = blocksById(from);
+  const { gone, written } = changesBetween([...before.keys()], [...blocksById(to).keys()]);
+  const words = gone.map((id) => wordsOf(before.get(id)?.text ?? ''));
+  const moved = words.filter((each) => each.length > 0 && each.every((word) => added.has(word)));
+  return written.length + gone.length - moved.length - moved.flat().length / 1000;
 }
 
 /**
@@ -98,18 +111,18 @@ function wordsBetween(from: string, to: string, added: ReadonlySet<string>): num
  * Guesses which outline a colleague had loaded and then changed to `saved`. For each line, chooses the known text that
  * is most similar to the saved one. `known` must end with the outline that the server confirmed last.
  */
-function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
+function originOf(
+  saved: readonly OutlineBlock[],
+  known: readonly KnownOutline[],
+  lines: readonly OutlineBlock[],
+  added: ReadonlySet<string>,
+) {
   const there = blocksById(saved);
   const earlier = known.map(({ blocks }) => blocksById(blocks));
   const isKnown = ({ id }: OutlineBlock) => earlier.some((each) => each.has(id));
-  const textsOf = (id: string) => earlier.flatMap((each) => each.get(id)?.text ?? []);
-  const changed = [...there.values()].filter(({ id, text }) => !textsOf(id).includes(text));
-  const added = new Set(
-    changed.flatMap(({ id, text }) => changesBetween(textsOf(id).flatMap(wordsOf), wordsOf(text)).written),
-  );
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
-    const texts = textsOf(block.id);
+    const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
     // The AI always rewrites the latest text of a line, even if the result is more similar to an older text.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
@@ -198,11 +211,12 @@ function joinTheirs(
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
-  const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved));
+  const added = addedWords(saved, known);
+  const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved, added));
   // The AI may have rewritten a line before the server received the user's latest words. If these words counted as part
   // of the old text, the rewrite would delete them.
   const latest = sent ?? { blocks: confirmed, at: 0 };
-  const origin = originOf(saved, [...known, latest], (sent ?? read)?.blocks ?? []);
+  const origin = originOf(saved, [...known, latest], (sent ?? read)?.blocks ?? [], added);
   const join = (mine: readonly OutlineBlock[]) => rebaseOutlineBlocks(mine, origin, saved);
   const joined = known.map((each) => ({ ...each, blocks: each === read ? saved : join(each.blocks) }));
   const memory = { confirmed: saved, known: joined, missed: hasNewWords(origin, saved) ? [] : missed };
