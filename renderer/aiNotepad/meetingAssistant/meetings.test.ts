@@ -562,7 +562,7 @@ test('the host stops if detection was turned off on another device before the pa
   await quiet();
   host.handOver('said');
   await quiet();
-  expect(meetings()).toHaveLength(1);
+  expect([isZozuriArmed(), meetings().length]).toEqual([false, 1]);
   endSession();
   host = fakeMeetingHost();
   await signIn(person, false);

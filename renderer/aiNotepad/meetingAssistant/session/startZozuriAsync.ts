@@ -90,7 +90,8 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   }
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
-  listening = dispatch(zozuriListeners());
+  // Detection that was turned off on another device during a recording stops when the recording ends.
+  listening = [...dispatch(zozuriListeners()), platform.zozuri.onCaptureStop(() => dispatch(followPreferences()))];
   // From now on, the host can record the sound of a call through this page.
   meetingSound();
   const own = listening;
