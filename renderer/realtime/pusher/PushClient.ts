@@ -34,6 +34,12 @@ export function pushServiceAddress(cluster: string): string {
   return `wss://${ownServer(cluster) ? cluster : `ws-${cluster}.pusher.com`}`;
 }
 
+/**
+ * Milliseconds after which a connection counts as lost if the push service doesn't respond. After a change of the
+ * network, for example from Wi-Fi to cable, no messages arrive until then.
+ */
+const LONGEST_SILENCE_MS = 10_000;
+
 let Pusher: typeof Library | undefined;
 
 /**
@@ -59,6 +65,7 @@ export function createPushClient(
     ...ownServer(cluster),
     channelAuthorization: { customHandler: authorize },
     enabledTransports: ['ws', 'wss'],
+    pongTimeout: LONGEST_SILENCE_MS,
   });
 }
 

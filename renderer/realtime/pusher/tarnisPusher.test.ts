@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import Pusher from 'pusher-js';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { lateBound } from '../../foundation/lateBound';
 import { authorizePusherChannel, authorizePusherChannels } from '../../server/chatService/settings';
@@ -110,6 +111,15 @@ describe('the push connection', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
     await pass(RESYNC_DELAY_MS);
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
+  });
+
+  it('connects again soon if the push service no longer responds after a change of the network', async () => {
+    connect();
+    await pass(100);
+    service.isSilent = true;
+    Pusher.Runtime.getNetwork().emit('offline');
+    await pass(11_000);
+    expect(service.addresses).toHaveLength(2);
   });
 
   it('waitForConnected resolves to true once the connection is open', async () => {

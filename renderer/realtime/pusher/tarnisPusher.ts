@@ -163,7 +163,7 @@ function disconnect(): void {
 
 /**
  * Replaces the connection after the computer has slept. Meanwhile, the push service has probably closed the old one.
- * The push library can take 2.5 minutes to notice this, and no messages would arrive until then.
+ * The push library can take two minutes to notice this, and no messages would arrive until then.
  */
 function reconnect(): void {
   pusherState.client?.disconnect();

@@ -20,6 +20,8 @@ export function createTestPushService() {
   const refusals = new Map<string, Data>();
   const service = {
     isReachable: true,
+    /** True when the service no longer responds, although the connections still seem open. */
+    isSilent: false,
     addresses: [] as string[],
     /** Channels in the order of their subscriptions. A channel that was subscribed twice appears twice. */
     subscriptions: [] as string[],
@@ -60,6 +62,7 @@ export function createTestPushService() {
   }
 
   function receive(text: string): void {
+    if (service.isSilent) return;
     const { event, channel, data } = JSON.parse(text);
     if (event === 'pusher:subscribe') subscribe(data.channel);
     else if (event === 'pusher:ping') service.emit('', 'pusher:pong');
