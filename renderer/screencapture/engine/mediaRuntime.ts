@@ -22,8 +22,10 @@ export const mediaRuntime: MediaRuntime = {
     navigator.mediaDevices.addEventListener('devicechange', handler);
     return () => navigator.mediaDevices.removeEventListener('devicechange', handler);
   },
-  // The audio context has no output device, because an idle speaker would delay the recorded audio.
-  createAudioContext: () => new AudioContext({ sinkId: { type: 'none' } } as AudioContextOptions),
+  // The audio context has no output device, because an idle speaker would delay the recorded audio. The default
+  // latency is a few milliseconds shorter, but parts of the audio would then be lost on a busy computer.
+  createAudioContext: () =>
+    new AudioContext({ latencyHint: 'playback', sinkId: { type: 'none' } } as AudioContextOptions),
   createStream: (tracks) => new MediaStream(tracks),
   createRecorder: (stream, options) => new MediaRecorder(stream, options),
   canRecord: (mimeType) => MediaRecorder.isTypeSupported(mimeType),
