@@ -27,6 +27,13 @@ describe('merging the texts of two users', () => {
       '<h1>Plan</h1><p>theirs</p><p>mine</p><p>one two</p><p>end</p>',
     ],
     ['new words at the same place', '<p>a</p>', '<p>a mine</p>', '<p>a theirs</p>', '<p>a theirs mine</p>'],
+    [
+      'a word at the end of a line that the other user turns into a heading',
+      '<p>a</p><p>b</p>',
+      '<p>a mine</p><p>b</p>',
+      '<h2>a</h2><p>b</p>',
+      '<h2>a mine</h2><p>b</p>',
+    ],
     ['a word that both users have changed', '<p>plan</p>', '<p>plans</p>', '<p>planned</p>', '<p>planned plans</p>'],
     ['the first words that two users type in an empty note', '', 'mine', 'theirs', 'theirs mine'],
     [

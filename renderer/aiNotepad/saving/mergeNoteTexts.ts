@@ -118,7 +118,8 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
   if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
-  return [...theirs, ...mine];
+  // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
+  return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
 
 /** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
