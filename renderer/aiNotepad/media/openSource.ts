@@ -6,6 +6,7 @@ import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { openTenantLink } from '../../links/openTenantLink';
 import type { Id } from '../../server/endpoints/pathParts';
 import { analyticsMeetingId } from '../analyticsMeetingId';
+import { keepEmptyNote } from '../keptEmptyNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById } from '../notepadSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -19,6 +20,7 @@ const countOpening = (meetingId: Id) =>
 export const loadDocument =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    keepEmptyNote(meetingId);
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
     if (!sessionId) {

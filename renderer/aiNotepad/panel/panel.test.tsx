@@ -8,6 +8,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { meetingPushed, meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { copyNoteLink } from '../links/noteLinks';
+import { loadDocument } from '../media/openSource';
 import { openInOwnWindow } from '../noteWindow/openInOwnWindow';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -60,6 +61,7 @@ it.each<[string, number, (id: number) => void]>([
   ['an image is being uploaded for it', 9, (id) => void dispatch(uploadEditorImage(id, new File([], 'a.png')))],
   ['the user has shared it', 10, (id) => void dispatch(addMeetingMember(id, { userId: 8, role: 'editor' }))],
   ['the user has copied its link', 11, (id) => void dispatch(copyNoteLink(id))],
+  ['the user has opened it in the browser', 12, (id) => void dispatch(loadDocument(id))],
 ])('does not delete an empty note if %s', async (_, id, begin) => {
   vi.spyOn(service, 'uploadNoteImage').mockReturnValue(new Promise(() => {}));
   vi.spyOn(service, 'addMember').mockReturnValue(new Promise(() => {}));
