@@ -67,7 +67,7 @@ function pasteNames(event: ClipboardEvent): void {
   const lines = event.clipboardData
     .getData('text/plain')
     .trim()
-    .split(/\s*\n\s*/);
+    .split(/\s*[\r\n]\s*/);
   if (lines.length > 1 && document.execCommand('insertText', false, lines.join('; '))) event.preventDefault();
 }
 

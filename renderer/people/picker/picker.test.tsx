@@ -95,10 +95,11 @@ test('adds an email address on Enter, and removes the last person on Backspace i
 test('separates the names when the user pastes a column of a spreadsheet', async () => {
   document.execCommand = vi.fn(() => true);
   await pageForTest()(<AddressField chips={[]} onRemove={vi.fn()} />);
-  const clipboardData = { getData: () => 'Fischer, Lena\r\nOkafor, Amara\r\n' };
+  // Depending on the program, the rows end with a carriage return, a line feed or both.
+  const clipboardData = { getData: () => 'Fischer, Lena\r\nOkafor, Amara\rHale, Robin\r' };
   const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
   await act(async () => input().dispatchEvent(paste));
-  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'Fischer, Lena; Okafor, Amara');
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'Fischer, Lena; Okafor, Amara; Hale, Robin');
   expect(paste.defaultPrevented).toBe(true);
 });
 
