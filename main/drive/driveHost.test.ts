@@ -333,13 +333,15 @@ describe('drive files that are edited on this computer', () => {
     await edit();
     const path = join(dirname(openedPath()), 'a:b.txt');
     renameSync(openedPath(), path);
-    await shownCopy({ name: 'a:b.txt', changed: false, error: null });
     writeFileSync(path, 'mine');
-    await shownCopy({ changed: true });
+    await shownCopy({ changed: true, error: null });
     const { copies } = await restart();
-    expect(copies).toMatchObject([{ name: 'a:b.txt', changed: true }]);
+    expect(copies).toMatchObject([{ changed: true }]);
     await ask('version', { id: copies[0]?.id, ...version });
     await shownCopy({ changed: false, baseVersionId: '91' });
+    // The program hasn't noticed the new name, and saves the file under the original one.
+    writeFileSync(openedPath(), 'newer');
+    await shownCopy({ changed: true });
   });
 
   it('a document that the user has saved under another name beside a working copy is kept when the copy is deleted', async () => {

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { constants, watch } from 'node:fs';
 import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises';
 import os from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { isEditableName } from '../../../common/editableFiles';
 import { hostLog } from '../../hostLog';
@@ -18,6 +18,8 @@ const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
 /** True for the file that office programs create beside a document while the document is open. */
 const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
+/** True for a file that can be the working copy, or a document that the user has saved beside it. */
+const isDocument = (name: string) => isEditableName(name) && !isLockName(name);
 /**
  * True when two file names are the same. File systems encode accented letters in two different ways, so the names must
  * be normalised before they are compared.
@@ -47,13 +49,15 @@ export interface StagedFile {
 
 /**
  * Returns false when the path of the working copy leads to something else than a file. Rejects when the file is missing.
- * If the user has renamed the file, for example in the title bar of a program, `copy` gets the new name.
+ * If the user has renamed the file, for example in the title bar of a program, `filePath` gets the new name. But if there
+ * is a file with the original name, it is the working copy: some programs make a backup by renaming the file before they
+ * save it again.
  */
 async function findFile(copy: StoredCopy): Promise<boolean> {
   const folder = dirname(copy.filePath);
-  const names = (await readdir(folder)).filter((name) => isEditableName(name) && !isLockName(name));
-  const [name = copy.name] = names;
-  if (names.length === 1 && !isSameName(name, copy.name)) Object.assign(copy, { name, filePath: join(folder, name) });
+  const names = (await readdir(folder)).filter(isDocument);
+  const name = names.find((each) => isSameName(each, copy.name)) ?? (names.length === 1 ? names[0] : undefined);
+  if (name) copy.filePath = join(folder, name);
   return (await lstat(folder)).isDirectory() && (await lstat(copy.filePath)).isFile();
 }
 
@@ -62,10 +66,10 @@ async function findFile(copy: StoredCopy): Promise<boolean> {
  * because programs suggest this folder for "Save As". The lock files then stay too. On Windows, those of open documents
  * can't be deleted.
  */
-async function deleteFiles({ filePath, name: ownName }: StoredCopy): Promise<void> {
+async function deleteFiles({ filePath }: StoredCopy): Promise<void> {
   const folder = dirname(filePath);
   const names = (await readdir(folder).catch(() => [])).filter((name) => !isLockName(name));
-  const stays = (name: string) => isEditableName(name) && !isSameName(name, ownName);
+  const stays = (name: string) => isEditableName(name) && !isSameName(name, basename(filePath));
   const deleted = names.some(stays) ? names.filter((name) => !stays(name)).map((name) => join(folder, name)) : [folder];
   for (const path of deleted) await rm(path, { recursive: true, force: true });
 }
@@ -216,7 +220,7 @@ export class WorkingCopyStore {
     const inspect = () => this.inspect(copy).catch(() => fail(hostTranslator.__('drive_host_copy_unreadable')));
     try {
       const watcher = watch(dirname(copy.filePath), (_event, name) => {
-        if (name && !isSameName(name, copy.name)) return;
+        if (name && !isDocument(name)) return;
         clearTimeout(timer);
         timer = setTimeout(inspect, SETTLE_MS);
       });

@@ -24,7 +24,7 @@ const storedCopySchema = z.object({
   itemId: z.string(),
   name: z.string().refine(isEditableName),
   baseVersionId: z.string(),
-  filePath: z.string(),
+  filePath: z.string().refine((path) => isEditableName(basename(path))),
   hash: z.string(),
   changed: z.boolean().catch(true),
   replacedAt: z.number().optional(),
@@ -63,7 +63,7 @@ export class WorkingCopyIndex {
     }
     return entries.flatMap((entry) => {
       const { data } = storedCopySchema.safeParse(entry);
-      if (!data || data.filePath !== join(this.folder, data.id, basename(data.name))) return [];
+      if (!data || data.filePath !== join(this.folder, data.id, basename(data.filePath))) return [];
       return [{ ...data, status: 'ready' as const, error: null }];
     });
   }
