@@ -58,7 +58,7 @@ export const togglePinAsync =
       const item = toPinnedItem(response?.message, { teamId: roomId, isGroupChat: true });
       const pinned = item?.message.pinned ?? (item ? false : pin);
       const count = response?.pinned_count;
-      dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item: pinned ? item : null, count }));
+      dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item, count }));
       const { pinnedAt = null, pinnedBy = null } = item ?? {};
       dispatch(markMessage(roomId, serverId, { pinned, pinnedAt: pinnedAt ?? Date.now(), pinnedBy }));
       if (!pinned) dispatch(refillPins(roomId));
@@ -80,13 +80,12 @@ export const applyPinEvent =
     const serverId = numberOrNull(payload.id);
     if (!roomId || !serverId) return;
     const pinned = payload.pinned === true;
-    const known = selectRoomPins(getState(), roomId).items.find((item) => item.serverId === serverId);
-    const item = pinned ? known : null;
-    dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item, count: payload.pinned_count }));
+    const isListed = selectRoomPins(getState(), roomId).items.some((item) => item.serverId === serverId);
+    dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, count: payload.pinned_count }));
     const pinnedAt = timeOrNull(payload.pinned_at);
     dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
     if (!pinned) dispatch(refillPins(roomId));
-    if (!pinned || known) return;
+    if (!pinned || isListed) return;
     // The event about a pinned message doesn't contain the message itself. So the list of pinned messages must be
     // loaded again.
     const { chats, navigation } = getState();

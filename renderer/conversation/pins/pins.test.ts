@@ -73,6 +73,17 @@ it('adds a message to the pinned messages when somebody else pins it, and remove
   expect(pins()).toMatchObject({ items: [], count: 0, status: 'ready', stale: false });
 });
 
+it('still lists a message that the user has pinned when only the response to the request is lost', async () => {
+  list(responseWith(1, [77]));
+  vi.spyOn(chatService, 'pinMessage').mockImplementation(async () => {
+    await dispatch(announce('messagePinned', { room_id: 5, id: 77, pinned: true, pinned_count: 1 }));
+    await vi.waitFor(() => expect(listed()).toEqual([77]));
+    return undefined;
+  });
+  await dispatch(togglePinAsync({ roomId: 5, serverId: 77, pin: true }));
+  expect(pins()).toMatchObject({ items: [{ serverId: 77 }], count: 1, stale: false });
+});
+
 it('loads the list of pinned messages again if the user pins another message during the request', async () => {
   const listPins = list();
   vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(3) } as never);

@@ -80,14 +80,15 @@ const slice = createSlice({
       pins.error = payload.error;
     },
     pinChanged(state, { payload }: PayloadAction<PinChange>) {
-      const { roomId, serverId, pinned, item, count } = payload;
+      const { roomId, serverId, pinned, count } = payload;
       const pins = pinsOf(state, roomId);
-      const others = pins.items.filter((each) => each.serverId !== serverId);
-      const wasListed = others.length < pins.items.length;
+      const listed = pins.items.find((each) => each.serverId === serverId);
+      const others = pins.items.filter((each) => each !== listed);
+      const item = payload.item ?? listed;
       pins.changes += 1;
       pins.items = pinned && item ? [item, ...others].slice(0, MAX_ITEMS) : others;
-      if (pinned && !item && !wasListed) pins.stale = true;
-      const step = pinned ? Number(!wasListed) : -1;
+      if (pinned && !item) pins.stale = true;
+      const step = pinned ? Number(!listed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
       // After a message was unpinned, the list may have space for an older one, and must then be loaded again.
       if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
