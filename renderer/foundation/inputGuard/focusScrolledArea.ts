@@ -5,8 +5,9 @@
  */
 export function focusScrolledArea({ target }: Event): void {
   if (!(target instanceof Element)) return;
-  const panel = target.closest('[tabindex]');
-  for (let area = panel && target; area && area !== panel; area = area.parentElement) {
+  // The element that the click would focus. A long text field scrolls too, but must stay reachable with Tab.
+  const focused = target.closest('[tabindex], textarea, [contenteditable="true"]');
+  for (let area = focused && target; area && area !== focused; area = area.parentElement) {
     const isScrolled = area.scrollHeight > area.clientHeight && /auto|scroll/.test(getComputedStyle(area).overflowY);
     if (isScrolled && area instanceof HTMLElement) {
       area.tabIndex = -1;

@@ -581,9 +581,12 @@ it.each([
 it('a click beside the text of a panel focuses the scrolled area, so that Page Down scrolls it', () => {
   document.body.innerHTML = `
     <div id="chat" style="overflow-y: auto"><i id="message"></i></div>
-    <section tabindex="-1"><div id="thread" style="overflow-y: auto"><i id="reply"></i></div></section>`;
+    <section tabindex="-1">
+      <div id="thread" style="overflow-y: auto"><i id="reply"></i></div>
+      <textarea id="field" style="overflow-y: auto"></textarea>
+      <div id="note" style="overflow-y: auto" contenteditable="true"></div>
+    </section>`;
   vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockReturnValue(1000);
-  click('message');
-  click('reply');
-  expect(['chat', 'thread'].map((id) => find(id).hasAttribute('tabindex'))).toEqual([false, true]);
+  for (const id of ['message', 'reply', 'field', 'note']) click(id);
+  expect([...document.querySelectorAll('div[tabindex], textarea[tabindex]')].map(({ id }) => id)).toEqual(['thread']);
 });
