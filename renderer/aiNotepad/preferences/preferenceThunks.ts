@@ -41,39 +41,29 @@ export const loadPreferencesAsync =
  * order.
  */
 let lastChange: Promise<void> = Promise.resolve();
-let waiting = 0;
-/** The preferences without the changes that the server hasn't saved yet. */
+/** The server's preferences while the user's changes are being sent. Null when no change is left. */
 let savedPreferences: NotepadPreferences | null = null;
 atSessionEnd(() => {
   lastChange = Promise.resolve();
-  waiting = 0;
+  savedPreferences = null;
 });
 
+/** Sends a change. Returns the server's preferences, or nothing if the server can't be reached. */
 const sendChange =
-  (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<NotepadPreferences | null | undefined>> =>
+  async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Ignores the server's response while the user's later changes are still waiting, because the response doesn't
-    // include them.
-    const show = (preferences: NotepadPreferences) => {
-      if (!stillSignedIn()) return;
-      savedPreferences = preferences;
-      if (waiting > 1) return;
-      dispatch(preferencesLoaded(preferences));
-      dispatch(cacheSettings());
-    };
     try {
       const preferences = await aiNotepadService.updatePreferences(token, patch);
       if (!preferences) throw new Error('no answer');
-      show(preferences);
       for (const field of Object.keys(patch))
         if (!unreported.includes(field)) trackAnalyticsEvent({ event: 'preference_changed', field });
+      return preferences;
     } catch (failure) {
       log.error('[aiNotepad/updatePreference]', failure);
-      if (!stillSignedIn()) return;
+      if (!stillSignedIn()) return undefined;
       showToast('ai_notepad_preference_save_failed', 'error');
-      const kept = (await aiNotepadService.getPreferences(token).catch(() => undefined)) ?? savedPreferences;
-      if (kept) show(kept);
+      return aiNotepadService.getPreferences(token).catch(() => undefined);
     }
   };
 
@@ -85,15 +75,21 @@ export const updatePreferenceAsync =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    if (waiting === 0) savedPreferences = selectNotepadPreferences(getState());
+    savedPreferences ??= selectNotepadPreferences(getState());
     dispatch(preferenceUpdated(patch));
-    waiting += 1;
-    lastChange = lastChange
-      .then(() => (stillSignedIn() ? dispatch(sendChange(token, patch)) : undefined))
-      .finally(() => {
-        if (stillSignedIn()) waiting -= 1;
-      });
-    return lastChange;
+    const change = lastChange.then(async () => {
+      if (!stillSignedIn()) return;
+      const saved = await dispatch(sendChange(token, patch));
+      if (!stillSignedIn()) return;
+      savedPreferences = saved ?? savedPreferences;
+      // The server's preferences don't include changes that are still waiting. So they are shown after the last one.
+      if (lastChange !== change || !savedPreferences) return;
+      dispatch(preferencesLoaded(savedPreferences));
+      dispatch(cacheSettings());
+      savedPreferences = null;
+    });
+    lastChange = change;
+    return change;
   };
 
 /** Storage key that exists until the server has received the user's consent to being recorded. */
