@@ -75,51 +75,33 @@ function nearest<Item>(items: readonly Item[], distanceOf: (item: Item) => numbe
   return items[distances.indexOf(Math.min(...distances))];
 }
 
-/** Returns the words that `saved` has in lines that didn't contain them before. Some were moved from other lines. */
-function addedWords(saved: readonly OutlineBlock[], known: readonly KnownOutline[]): Set<string> {
-  const earlier = known.map(({ blocks }) => blocksById(blocks));
-  const addedTo = ({ id, text }: OutlineBlock): string[] => {
-    const texts = earlier.flatMap((each) => each.get(id)?.text ?? []);
-    return texts.includes(text) ? [] : changesBetween(texts.flatMap(wordsOf), wordsOf(text)).written;
-  };
-  return new Set([...blocksById(saved).values()].flatMap(addedTo));
-}
-
-/** Returns in how many lines two outlines differ. Lines whose words were moved to other lines don't count as removed. */
-function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[], added: ReadonlySet<string>): number {
-  const before = blocksById(from);
-  const { gone, written } = changesBetween([...before.keys()], [...blocksById(to).keys()]);
-  const words = gone.map((id) => wordsOf(before.get(id)?.text ?? ''));
-  const moved = words.filter((each) => each.length > 0 && each.every((word) => added.has(word)));
-  return written.length + gone.length - moved.length - moved.flat().length / 1000;
+function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]): number {
+  const [before, after] = [from, to].map((blocks) => [...blocksById(blocks).keys()]) as [string[], string[]];
+  const { gone, written } = changesBetween(before, after);
+  return gone.length + written.length;
 }
 
 /**
- * Returns how much the words of two texts differ. A removed word doesn't count if somebody has moved it to another line,
- * or has only finished typing it. `added` contains the words that were added to any line.
+ * Returns how much the words of two texts differ. When a line was split with Enter, the words that moved to one of the
+ * `newLines` don't count as removed.
  */
-function wordsBetween(from: string, to: string, added: ReadonlySet<string>): number {
+function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
+  // An identical text must count as more similar than a text with the same words but different spaces.
+  if (from === to) return Number.NEGATIVE_INFINITY;
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
-  const left = gone.filter((word) => !added.has(word) && !written.some((each) => each.startsWith(word)));
-  // Among texts with the same difference, the one with the most such words is the most similar. An identical text is
-  // more similar than one with the same words but different spaces.
-  const bonus = from === to ? 0.5 : gone.length - left.length;
-  return written.length + left.length - bonus / 1000;
+  const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
+  return written.length + (isParted ? -gone.join('').length / 1000 : gone.length);
 }
 
 /**
  * Guesses which outline a colleague had loaded and then changed to `saved`. For each line, chooses the known text that
  * is most similar to the saved one. `known` must end with the outline that the server confirmed last.
  */
-function originOf(
-  saved: readonly OutlineBlock[],
-  known: readonly KnownOutline[],
-  lines: readonly OutlineBlock[],
-  added: ReadonlySet<string>,
-) {
+function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
   const earlier = known.map(({ blocks }) => blocksById(blocks));
   const isKnown = ({ id }: OutlineBlock) => earlier.some((each) => each.has(id));
+  const newLines = [...there.values()].filter((block) => !isKnown(block)).map(({ text }) => wordsOf(text));
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
@@ -127,7 +109,7 @@ function originOf(
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
-      : now && nearest([...new Set(texts)], (each) => wordsBetween(each, now.text, added));
+      : now && nearest([...new Set(texts)], (each) => wordsBetween(each, now.text, newLines));
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
@@ -211,12 +193,11 @@ function joinTheirs(
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
-  const added = addedWords(saved, known);
-  const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved, added));
+  const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved));
   // The AI may have rewritten a line before the server received the user's latest words. If these words counted as part
   // of the old text, the rewrite would delete them.
   const latest = sent ?? { blocks: confirmed, at: 0 };
-  const origin = originOf(saved, [...known, latest], (sent ?? read)?.blocks ?? [], added);
+  const origin = originOf(saved, [...known, latest], (sent ?? read)?.blocks ?? []);
   const join = (mine: readonly OutlineBlock[]) => rebaseOutlineBlocks(mine, origin, saved);
   const joined = known.map((each) => ({ ...each, blocks: each === read ? saved : join(each.blocks) }));
   const memory = { confirmed: saved, known: joined, missed: hasNewWords(origin, saved) ? [] : missed };
