@@ -2,7 +2,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { listViewChanged, meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { listViewChanged, meetingPushed, meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 import type { NotepadListPage } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -46,6 +46,17 @@ describe('the list of notes', () => {
     for (const [at, resolve] of resolvers.entries()) resolve(page(at));
     await Promise.all(loads);
     expect(notepad().meetings.allIds).toEqual([1, 2]);
+  });
+
+  it('a note that is created while its notebook is loading is in the list, although the response lacks it', async () => {
+    const ask = vi.spyOn(service, 'listMeetings').mockResolvedValueOnce(page(1, 2));
+    await dispatch(loadMeetingsAsync('t'));
+    ask.mockImplementationOnce(async () => {
+      dispatch(meetingPushed({ meeting: aNote(9, { notebook_id: 3 }), created: true }));
+      return page(2);
+    });
+    await dispatch(loadMeetingsAsync('t', { notebookId: 3 }));
+    expect(notepad().meetings.allIds).toEqual([9, 2]);
   });
 
   it('ignores a list of notes that arrives after another user has signed in', async () => {

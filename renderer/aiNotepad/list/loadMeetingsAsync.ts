@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { MeetingFilter } from '../service/operations/meetings';
 import type { ListScope } from '../state/listState';
-import { notesMissingOnServer, withoutDeletedNotes } from './notesMissingOnServer';
+import { notesCreatedSince, notesMissingOnServer, withoutDeletedNotes } from './notesMissingOnServer';
 
 interface Load {
   run: Promise<void>;
@@ -61,7 +61,8 @@ const loadPage =
       const meetings = withoutDeletedNotes(asked, now, response.meetings);
       const scope = scopeOf(parameters);
       const missed = notesMissingOnServer(asked, now, response, { scope, isFirst: page === 1 });
-      dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope }));
+      const created = notesCreatedSince(asked, now, scope);
+      dispatch(meetingsLoaded({ meetings, created, page, hasMore, nextCursor, scope }));
       dispatch(removeNotes(missed));
       void dispatch(cacheList(meetings));
     } catch (failure) {

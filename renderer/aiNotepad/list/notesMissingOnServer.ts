@@ -3,7 +3,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { NotepadListPage, NotepadMeeting } from '../records/meetingRecords';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { AiNotepadState } from '../state/aiNotepadState';
-import { sameListScope, shouldStayInList } from '../state/listScope';
+import { sameListScope, shouldAddToList, shouldStayInList } from '../state/listScope';
 import type { ListScope } from '../state/listState';
 
 const timesOf: Record<string, (note: NotepadMeeting) => number> = {
@@ -73,4 +73,16 @@ export function withoutDeletedNotes(
   const deleted = new Set(deletions.map(({ meetingId }) => String(meetingId)));
   const isGone = (id: Id) => asked.meetings.byId.has(id) && !now.meetings.byId.has(id);
   return rows.filter(({ id }) => !deleted.has(String(id)) && !isGone(id));
+}
+
+/**
+ * Returns the IDs of notes that were created during the request and belong in the list. The response may lack them.
+ */
+export function notesCreatedSince(asked: AiNotepadState, { meetings }: AiNotepadState, scope: ListScope): Id[] {
+  // Notes that this device had stored may have been added during the request too, and these may be deleted by now.
+  if (!asked.cache.hydrated) return [];
+  return meetings.allIds.filter((id) => {
+    const note = meetings.byId.get(id);
+    return note && !asked.meetings.byId.has(id) && shouldAddToList(scope, note);
+  });
 }

@@ -30,6 +30,8 @@ interface HydratedNotes {
 
 interface LoadedPage {
   meetings: NotepadMeeting[];
+  /** IDs of notes that were created during the request. */
+  created?: readonly Id[];
   page: number;
   hasMore: boolean;
   nextCursor?: number | null;
@@ -153,7 +155,7 @@ export const meetingListReducers = {
     } else {
       appendIds(
         state,
-        isFirst ? idsOf(state).filter(isLocalNoteId) : idsOf(state),
+        isFirst ? idsOf(state).filter((id) => isLocalNoteId(id) || payload.created?.includes(id)) : idsOf(state),
         merged.map(({ id }) => id),
       );
       meetings.page = payload.page;
