@@ -5,8 +5,8 @@ const kept = new Set<string>();
 atSessionEnd(() => kept.clear());
 
 /**
- * Call this when an empty note is about to get content from somewhere else than the open editor, for example from its
- * own window. Otherwise, the note is deleted when the user leaves it.
+ * Call this when an empty note may get content from outside the open editor, for example from its own window, the
+ * browser or a colleague. Otherwise, the note is deleted when the user leaves it.
  */
 export const keepEmptyNote = (id: Id): void => void kept.add(String(id));
 

@@ -48,10 +48,9 @@ export interface StagedFile {
 }
 
 /**
- * Returns false when the path of the working copy leads to something else than a file. Rejects when the file is missing.
- * If the user has renamed the file, for example in the title bar of a program, `filePath` gets the new name. But if there
- * is a file with the original name, it is the working copy: some programs make a backup by renaming the file before they
- * save it again.
+ * Finds the file of a working copy. Updates `filePath` if the user has renamed the file, for example in the title bar
+ * of a program. A file with the original name takes precedence, because some programs rename the old file to a backup
+ * when they save. Returns false for a folder or a link. Rejects when the file is missing.
  */
 async function findFile(copy: StoredCopy): Promise<boolean> {
   const folder = dirname(copy.filePath);
