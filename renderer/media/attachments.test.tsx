@@ -147,6 +147,18 @@ it('finds the length of a recording whose header doesn’t contain it', async ()
   expect([audio.currentTime, document.body.textContent]).toEqual([0, expect.stringContaining('0:00 / 1:05')]);
 });
 
+it('plays a voice note on the first click, even if it could not be loaded before', async () => {
+  const audio = Object.defineProperty(new Audio(), 'error', { value: { code: 4 } });
+  vi.spyOn(globalThis, 'Audio').mockImplementationOnce(function makeIt() {
+    return audio;
+  });
+  const load = vi.spyOn(audio, 'load').mockReturnValue();
+  const play = vi.spyOn(audio, 'play').mockResolvedValue();
+  await pageForTest()(<AudioPlayer src="a" voiceNote />);
+  await click('[data-testid="audio-play"]');
+  expect(load).toHaveBeenCalledBefore(play);
+});
+
 it('keeps playing audio while its message is scrolled out of view, until the user leaves the chat', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function play(this: HTMLElement) {
     Object.defineProperty(this, 'paused', { value: false, configurable: true });

@@ -53,13 +53,15 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
   };
 
   const toggle = async () => {
-    if (!audio.paused) {
+    if (!audio.paused && !audio.error) {
       audio.pause();
       setPlaying(false);
       return;
     }
     setBegun(begun ?? src);
     setPlaying(true);
+    // After an error, for example during an outage, `play` fails until the file is loaded again.
+    if (audio.error) audio.load();
     await audio.play().catch(() => setPlaying(false));
   };
 
