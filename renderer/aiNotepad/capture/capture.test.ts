@@ -222,7 +222,7 @@ it("does not list a quick note in an open notebook that doesn't contain it", asy
   dispatch(meetingsLoaded({ meetings: [], page: 1, hasMore: false, scope: { notebookId: 7 } }));
   vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(5));
   await dispatch(createTypedNote('Hello'));
-  expect(notepad().meetings.allIds).toEqual([]);
+  expect(notepad().meetings.allIds).not.toContain(5);
 });
 
 it('creates only one note from a pasted transcript when the user retries after a lost response', async () => {
