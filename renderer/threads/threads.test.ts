@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
+import { toggleSavedAsync } from '../chats/views/saved/savedThunks';
 import * as confirm from '../composer/confirm/confirmBroadcastIfNeeded';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
 import { buildMessageMenu, type MenuEntry } from '../conversation/menu/buildMessageMenu';
@@ -441,6 +442,18 @@ describe('actions on a message in a thread', () => {
     await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '👍' }));
     await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '🎉' }));
     expect(reactions()).toEqual([{ key: '👍', user_ids: [7] }]);
+  });
+
+  it('keeps a reaction and the saved mark that the user adds to a reply while the thread is loading again', async () => {
+    vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
+    vi.spyOn(chatService, 'saveMessage').mockResolvedValue({ saved: true });
+    vi.spyOn(chatService, 'showThread').mockImplementationOnce(async () => {
+      await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '👍' }));
+      await dispatch(toggleSavedAsync({ roomId: 5, serverId: 21, save: true }));
+      return thread([20, 21]) as never;
+    });
+    await dispatch(loadThreadPanel());
+    expect(panel()?.replies).toMatchObject([{ reactions: [{ key: '👍', user_ids: [7] }] }, { saved: true }]);
   });
 
   it('removes a reply when another user deletes it, and shows the new number of replies in the conversation', async () => {

@@ -2,6 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { threadsActions } from '../../threads/threadsSlice';
 import { findMessageByServerId } from '../store/findMessageByServerId';
+import { recordChange } from '../store/messageLoadOrder';
 import { overwriteMessage } from '../store/messageUpdates';
 import { withPending } from '../store/pendingChanges';
 import { updatePreviewOf } from './updatePreviewOf';
@@ -15,8 +16,9 @@ export const updateShownMessage =
       dispatch(overwriteMessage({ ...fields, id: stored.id }));
       if (fields.message !== undefined) dispatch(updatePreviewOf(stored));
     }
-    const isInThread = getState().threads.panel?.roomId === roomId;
-    if (isInThread) dispatch(threadsActions.messagePatched({ serverId, patch: fields }));
+    if (getState().threads.panel?.roomId !== roomId) return;
+    recordChange(roomId, serverId);
+    dispatch(threadsActions.messagePatched({ serverId, patch: fields }));
   };
 
 /**

@@ -1,3 +1,4 @@
+import { recordChange } from '../../../conversation/store/messageLoadOrder';
 import { updateMessage } from '../../../conversation/store/messageUpdates';
 import { findMessageKeyByServerId } from '../../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../../foundation/store/store';
@@ -17,6 +18,7 @@ export const patchSavedCopies =
   (dispatch, getState) => {
     const openRoomId = selectThreadPanel(getState())?.roomId;
     if (openRoomId && (roomId === null || roomId === openRoomId)) {
+      recordChange(openRoomId, serverId);
       dispatch(threadsActions.messagePatched({ serverId, patch: { saved } }));
     }
     const chat = roomId === null ? undefined : findChatByRoomId(getState(), roomId);
