@@ -93,6 +93,18 @@ describe('the recorder’s library', () => {
     await vi.waitFor(() => expect(titles()).toEqual(['1 My Demo']));
   });
 
+  it('shows a deleted recording in the recycle bin if the user opens the bin before the server has responded', async () => {
+    vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(1)], nextCursor: null });
+    vi.spyOn(service, 'deleteRecording').mockImplementation(async () => {
+      dispatch(slice.cloudFilterSet({ scope: 'deleted' }));
+      await dispatch(loadCloudRecordingsAsync());
+    });
+    await dispatch(deleteRecordingAsync(1));
+    await settle();
+    expect(titles()).toEqual(['1 A']);
+  });
+
   it('after a lost connection, retries a list of recordings that has failed to load, but reloads only the unprocessed recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(receiveRecordingStatus({ recording_id: 1, status: 'ready' }));

@@ -7,11 +7,13 @@ import { showToast } from '../../foundation/utils/showToast';
 import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
+import { selectRecorderCloud } from '../recorderSelectors';
 import { cloudItemRemoved } from '../recorderSlice';
 import { changeInOrder } from '../recordingActions';
 import { findRecording } from '../service/findRecording';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
+import { loadCloudRecordingsAsync } from './loadCloudRecordingsAsync';
 import { applyRecordingChange, refreshAfterLoad } from './refreshRecordingRow';
 
 const UNDO_MS = 6000;
@@ -41,6 +43,8 @@ export const deleteRecordingAsync =
     if (!stillSignedIn()) return true;
     dispatch(cloudItemRemoved(recordingId));
     refreshAfterLoad(getState, recordingId);
+    // If the user has opened the recycle bin during the request, the recording must be in the list.
+    if (selectRecorderCloud(getState()).filter.scope === 'deleted') void dispatch(loadCloudRecordingsAsync());
     const savedPaths = await platform.recorderBridge.cloudIndexRemove(recordingId);
     const undo = () => void dispatch(undoDeleteRecordingAsync(recordingId, item?.web_url, savedPaths));
     showToast('recorder_moved_to_recycle_bin', 'success', {
