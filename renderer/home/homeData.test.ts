@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { toggleActionItemDoneAsync } from '../aiNotepad/actionItems/actionItemThunks';
+import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
 import { authSliceActions } from '../auth/authSlice';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
@@ -148,6 +150,15 @@ describe('Today loads its parts and keeps them up to date', () => {
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(home().attention.data?.waiting_on_you?.count).toBe(3);
   });
+});
+
+it('Today loads the action items again when the user has ticked one off in a note', async () => {
+  const load = vi.spyOn(homeService, 'actions').mockResolvedValue({ items: [] });
+  vi.spyOn(aiNotepadService, 'updateActionItem').mockResolvedValue({ id: 5 } as never);
+  await dispatch(loadHomePartAsync('actions'));
+  dispatch(navigationSliceActions.toggleHomePanel(true));
+  await dispatch(toggleActionItemDoneAsync(1, 5, true));
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2));
 });
 
 describe('Today removes a row when the user has handled it', () => {

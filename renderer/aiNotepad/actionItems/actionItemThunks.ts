@@ -4,6 +4,7 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
+import { refreshHomePart } from '../../home/loadHomePart';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isMissing } from '../../server/isMissingOrForbidden';
 import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
@@ -51,6 +52,8 @@ export const toggleActionItemDoneAsync =
     ticking.delete(key);
     const settled = ticks.isDone === done ? actionItemToggled : actionItemToggleReverted;
     dispatch(settled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
+    // The Today page lists the same item.
+    dispatch(refreshHomePart('actions'));
   };
 
 /** Runs a request that changes a note's items, and shows a toast if it fails. Returns true on success. */
