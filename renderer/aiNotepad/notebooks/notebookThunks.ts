@@ -42,11 +42,7 @@ export const createNotebook =
       const notebook = await sendOnce(['notebook', title], (idempotencyKey) =>
         aiNotepadService.createNotebook(getState().auth.sessionId, { title, idempotencyKey }),
       );
-      if (notebook && stillSignedIn()) {
-        dispatch(notebookCreated({ notebook }));
-        // A list that was requested earlier may arrive only now. It doesn't contain the new notebook.
-        void dispatch(loadNotebooksAsync());
-      }
+      if (notebook && stillSignedIn()) dispatch(notebookCreated({ notebook }));
       return notebook ?? null;
     } catch (failure) {
       log.error('[thunks.capture/createNotebook]', failure);

@@ -12,7 +12,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { deleteNotebookAsync, renameNotebookAsync } from './changeNotebook';
 import { moveMeetingToNotebookAsync } from './moveMeetingToNotebookAsync';
-import { createNotebook, loadNotebooksAsync } from './notebookThunks';
+import { loadNotebooksAsync } from './notebookThunks';
 
 const { dispatch, getState } = store;
 let toast: ReturnType<typeof vi.spyOn>;
@@ -110,21 +110,6 @@ test('shows the newest list of notebooks when responses arrive in the wrong orde
   resolvers[0]?.([]);
   await Promise.all(reads);
   expect(titles()).toEqual(['New']);
-});
-
-test('a new notebook stays in the list when an older list arrives late', async () => {
-  const notebook = { id: 3, title: 'New' };
-  let respond = (_notebooks: NotepadNotebook[]) => {};
-  const late = new Promise<NotepadNotebook[]>((resolve) => {
-    respond = resolve;
-  });
-  vi.spyOn(service, 'listNotebooks').mockReturnValueOnce(late).mockResolvedValue([notebook]);
-  vi.spyOn(service, 'createNotebook').mockResolvedValue(notebook);
-  const loading = dispatch(loadNotebooksAsync());
-  await dispatch(createNotebook('New'));
-  respond([]);
-  await loading;
-  await vi.waitFor(() => expect(titles()).toEqual(['New']));
 });
 
 test('loads the notebooks again when the connection is back', async () => {

@@ -98,6 +98,20 @@ it('if there is no response, loading fails instead of returning an empty list or
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
 });
 
+it.each([
+  ['creates', () => service.createNotebook('t', { title: 'Plans' })],
+  ['renames', () => service.renameNotebook('t', 5, 'Plans')],
+  ['deletes', () => service.deleteNotebook('t', 5)],
+])('if the user %s a notebook while the list is loading, loads the list again', async (_, change) => {
+  remove.mockResolvedValue({ deleted: true });
+  get.mockImplementationOnce(async () => {
+    await change();
+    return { notebooks: [{ id: 5, title: 'Old' }] };
+  });
+  get.mockResolvedValue({ notebooks: [{ id: 6, title: 'New' }] });
+  expect(await service.listNotebooks('t')).toMatchObject([{ id: 6 }]);
+});
+
 it('a notebook is created or deleted only once, even if the first response is lost', async () => {
   vi.spyOn(sessionLife, 'pauseInSession').mockResolvedValue(null);
   remove.mockRejectedValueOnce(new Error('Failed to fetch')).mockRejectedValueOnce({ status: 404, error: {} });

@@ -5,6 +5,7 @@ import { nextRequestNumber, type RequestNumber } from '../../foundation/session/
 import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { aiNotepadV1 } from '../../server/endpoints/aiNotepadV1';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { requireResponse } from '../../server/requireResponse';
 import { type Method, sendRequest } from '../../server/sendRequest';
@@ -38,17 +39,19 @@ export function notepadAddress(path: string): string | undefined {
 }
 
 /**
- * Sequence number that shows when this page's last request to change a note has ended. Keyed by note ID, or `ANY_NOTE`
- * for URLs without one, such as those of action items.
+ * Sequence number that shows when this page's last request to change a note has ended. Keyed by note ID, `NOTEBOOKS`,
+ * or `ANY_NOTE` for other URLs, such as those of action items.
  */
 const writtenAt = new Map<string, RequestNumber>();
 atSessionEnd(() => writtenAt.clear());
 const ANY_NOTE = '';
-const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
+const NOTEBOOKS = 'notebooks';
+const noteOf = (path: string): string =>
+  path.startsWith(aiNotepadV1.notebooks) ? NOTEBOOKS : (/\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE);
 
 /**
- * Sends a GET request. If this page changes the note meanwhile, sends the request again, because the response may not
- * contain the change yet. Rejects while the server is down.
+ * Sends a GET request. If this page changes the note or a notebook meanwhile, sends the request again, because the
+ * response may not contain the change yet. Rejects while the server is down.
  */
 export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
   const note = noteOf(path);
@@ -56,7 +59,8 @@ export async function read(token: Token, path: string, quiet404 = false): Promis
     const asked = nextRequestNumber();
     const options = { preserveHttpStatus: true, quiet404 };
     const response = requireResponse(await sendRequest(token, 'GET', path, options));
-    const isOvertaken = [note, ANY_NOTE].some((key) => (writtenAt.get(key) ?? 0) > asked);
+    const changes = note === NOTEBOOKS ? [NOTEBOOKS] : [note, NOTEBOOKS, ANY_NOTE];
+    const isOvertaken = changes.some((key) => (writtenAt.get(key) ?? 0) > asked);
     if (note === ANY_NOTE || !isOvertaken) return response;
   }
 }
