@@ -22,9 +22,12 @@ export const loadAskAiMemoryAsync =
     const search = lastSearch;
     const isWanted = () => search === lastSearch && stillSignedIn();
     dispatch(askAiActions.askAiMemoryLoading());
+    const { facts: shown } = getState().askAi.memory;
     try {
       const response = requireResponse(await listAskAiMemory(token, query));
       if (!isWanted()) return;
+      // The user has deleted a fact meanwhile, and the response may still contain it.
+      if (getState().askAi.memory.facts !== shown) return dispatch(loadAskAiMemoryAsync(query));
       const facts = eachOf(response.facts, toAskAiMemoryFact);
       const total = isPayload(response.pagination) ? response.pagination.total_count : null;
       dispatch(

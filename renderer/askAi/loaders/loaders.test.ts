@@ -5,9 +5,11 @@ import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
 import { transactions } from '../../server/transactions';
+import { forgetAskAiMemoryFactAsync } from '../panel/actions/memoryActions';
 import { catchUpAfterOutage } from '../panel/catchUpAfterOutage';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory, sendAskAiMessage, updateAskAiConversation } from '../service/conversations';
+import * as library from '../service/library';
 import { selectAskAiAttachments, selectAskAiUploads } from '../state/askAiSelectors';
 import { askAiActions as actions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
@@ -188,6 +190,18 @@ it('shows only the results of the latest search, with the matching text of each 
   memory.release();
   await all;
   expect(askAi().memory).toMatchObject({ facts: [{ content: expect.stringContaining('short answers') }], total: 1 });
+});
+
+it('a fact that the user deletes from the assistant’s memory while the list is loading does not come back', async () => {
+  await dispatch(loadAskAiMemoryAsync());
+  const [deleted, ...others] = askAi().memory.facts;
+  const outdated = await library.listAskAiMemory(page.token);
+  vi.spyOn(library, 'listAskAiMemory').mockImplementationOnce(async () => {
+    await dispatch(forgetAskAiMemoryFactAsync(Number(deleted?.id)));
+    return outdated;
+  });
+  await dispatch(loadAskAiMemoryAsync());
+  expect(askAi().memory).toMatchObject({ facts: others, status: 'loaded' });
 });
 
 it('loads a conversation page by page, without missing or repeated questions', async () => {
