@@ -45,8 +45,12 @@ const undoDelete =
       if (unsent.length > 0) void dispatch(drain());
       void dispatch(loadNotebooksAsync());
       const shown = currentListParams();
-      if (shown && sessionId) await dispatch(loadMeetingsAsync(sessionId, shown));
-      else dispatch(meetingUpserted(meeting));
+      if (shown && sessionId) {
+        await dispatch(loadMeetingsAsync(sessionId, shown));
+        // If the list was already loading, its response may be older than the restored note.
+        if (stillSignedIn() && !selectMeetingById(getState(), meeting.id))
+          await dispatch(loadMeetingsAsync(sessionId, shown));
+      } else dispatch(meetingUpserted(meeting));
       focusReturned('note', meeting.id);
       showToast('ai_notepad_note_restored', 'success');
     } catch (failure) {

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
+import * as toasts from '../../foundation/utils/showToast';
 import { meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
 import { hydrate } from '../notesCache/cacheThunks';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -81,6 +82,27 @@ it('a note that is deleted while the list is loading does not reappear', async (
   tell();
   await reading;
   expect(listed()).toEqual([9, 7, 6, 5, 4]);
+});
+
+it('a note whose deletion is undone while the list is loading appears in the list', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.spyOn(service, 'restoreMeeting').mockResolvedValue(undefined);
+  const late = responseFrom();
+  let respond = () => {};
+  vi.mocked(service.listMeetings).mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        respond = () => resolve(late);
+      }),
+  );
+  const reading = read();
+  await dispatch(deleteMeetingAsync(8));
+  server = notes(9, 8, 7);
+  toast.mock.lastCall?.[2]?.action?.onClick();
+  await settle();
+  respond();
+  await reading;
+  await vi.waitFor(() => expect(listed()).toContain(8));
 });
 
 it('a deleted note appears in the trash, even if the user has opened the trash before the server has responded', async () => {
