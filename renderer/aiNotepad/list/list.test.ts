@@ -4,12 +4,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { listViewChanged, meetingPushed, meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
-import type { NotepadListPage, NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadListPage } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
-import { convertToMeetingNoteAsync, renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
+import { convertToMeetingNoteAsync, renameMeetingAsync } from './changeMeeting';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 import { showMeetingAsync } from './showMeetingAsync';
 
@@ -57,22 +57,6 @@ describe('the list of notes', () => {
     });
     await dispatch(loadMeetingsAsync('t', { notebookId: 3 }));
     expect(notepad().meetings.allIds).toEqual([9, 2]);
-  });
-
-  it('a note that the user renames and pins while the list is loading stays so, although the response is older', async () => {
-    const ask = vi.spyOn(service, 'listMeetings').mockResolvedValueOnce(page(1, 2));
-    await dispatch(loadMeetingsAsync('t'));
-    vi.spyOn(service, 'renameMeeting').mockImplementation(async (_token, id, title) => aNote(Number(id), { title }));
-    vi.spyOn(service, 'setMeetingPinned').mockResolvedValue({ pinned: true } as never);
-    ask.mockImplementationOnce(async () => {
-      await dispatch(renameMeetingAsync(1, 'Plan'));
-      await dispatch(setMeetingPinnedAsync(1, true));
-      const [first, second] = page(1, 2).meetings as [NotepadMeeting, NotepadMeeting];
-      return { ...page(), meetings: [first, { ...second, title: 'By a colleague' }] };
-    });
-    await dispatch(loadMeetingsAsync('t'));
-    expect(notepad().meetings.byId.get(1)).toMatchObject({ title: 'Plan', pinned: true });
-    expect(notepad().meetings.byId.get(2)?.title).toBe('By a colleague');
   });
 
   it('ignores a list of notes that arrives after another user has signed in', async () => {

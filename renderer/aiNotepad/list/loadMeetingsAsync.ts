@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { MeetingFilter } from '../service/operations/meetings';
 import type { ListScope } from '../state/listState';
-import { notesCreatedSince, notesMissingOnServer, withLaterChanges, withoutDeletedNotes } from './notesMissingOnServer';
+import { notesCreatedSince, notesMissingOnServer, withoutDeletedNotes } from './notesMissingOnServer';
 
 interface Load {
   run: Promise<void>;
@@ -58,7 +58,7 @@ const loadPage =
       if (!isCurrent()) return;
       const now = getState().aiNotepad;
       const { hasMore, nextCursor } = response;
-      const meetings = withLaterChanges(asked, now, withoutDeletedNotes(asked, now, response.meetings));
+      const meetings = withoutDeletedNotes(asked, now, response.meetings);
       const scope = scopeOf(parameters);
       const missed = notesMissingOnServer(asked, now, response, { scope, isFirst: page === 1 });
       const created = notesCreatedSince(asked, now, scope);

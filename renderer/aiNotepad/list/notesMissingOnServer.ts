@@ -76,24 +76,6 @@ export function withoutDeletedNotes(
 }
 
 /**
- * Returns the notes of a response with changes that were made during the request, for example a new title. The response
- * may lack them.
- */
-export function withLaterChanges(
-  asked: AiNotepadState,
-  now: AiNotepadState,
-  rows: readonly NotepadMeeting[],
-): NotepadMeeting[] {
-  return rows.map((row) => {
-    const before = asked.meetings.byId.get(row.id);
-    const note = now.meetings.byId.get(row.id);
-    if (!before || !note || note === before) return row;
-    const { title, excerpt, pinned, pinned_at, notebook_id, notebook } = note;
-    return { ...row, title, excerpt, pinned, pinned_at, notebook_id, notebook };
-  });
-}
-
-/**
  * Returns the IDs of notes that were created during the request and belong in the list. The response may lack them.
  */
 export function notesCreatedSince(asked: AiNotepadState, { meetings }: AiNotepadState, scope: ListScope): Id[] {
