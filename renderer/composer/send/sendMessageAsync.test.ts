@@ -358,7 +358,7 @@ it('when the upload of a file is interrupted, sends neither the text nor the oth
   const announce = vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
   const attachments = [file('plan.txt'), file('map.txt')];
   void send({ attachments });
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(70_000);
   expect(post).not.toHaveBeenCalled();
   expect(announce.mock.calls.map(([, , { originalFilename }]) => originalFilename)).not.toContain('map.txt');
   expect(failed()).toMatchObject([{ funcArgs: { message: 'Hi', attachments } }]);

@@ -10,7 +10,10 @@ interface PutOptions {
   onProgress: (percent: number) => void;
 }
 
-/** Uploads a file to the storage. `fetch` can't be used, because it doesn't report the progress. */
+/**
+ * Uploads a file to the storage. `fetch` can't be used, because it doesn't report the progress. Rejects with a
+ * `TypeError` when the connection is lost, as `fetch` does.
+ */
 export function putFile({ address, file, contentType, onStart, onProgress }: PutOptions): Promise<void> {
   const request = new XMLHttpRequest();
   let stalled: ReturnType<typeof setTimeout> | undefined;
@@ -24,7 +27,7 @@ export function putFile({ address, file, contentType, onStart, onProgress }: Put
       if (isStored) resolve();
       else reject(new Error(`presigned PUT failed: ${request.status}`));
     };
-    request.onerror = () => reject(new Error('presigned PUT network error'));
+    request.onerror = () => reject(new TypeError('presigned PUT network error'));
     request.onabort = () => reject(new Error('presigned PUT aborted'));
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       waitForProgress();

@@ -92,16 +92,23 @@ const uploadFile =
       copy = await copyToDisk(file, (xhr) => dispatch(chatMediaXhrRegistered({ chatId, xhr })));
       if (isCancelled()) return await takeBack();
       dispatch(chatMediaItemProgress({ chatId, localId, progress: 0, status: 'uploading' }));
-      await putFile({
-        address: created.upload_url,
-        file: copy?.file ?? file,
-        contentType: mimeType,
-        onStart(xhr) {
-          running.add(xhr);
-          xhr.addEventListener('loadend', () => running.delete(xhr));
-          dispatch(chatMediaXhrRegistered({ chatId, xhr }));
-        },
-        onProgress: (progress) => dispatch(chatMediaItemProgress({ chatId, localId, progress })),
+      const put = () =>
+        putFile({
+          address: created.upload_url,
+          file: copy?.file ?? file,
+          contentType: mimeType,
+          onStart(xhr) {
+            running.add(xhr);
+            xhr.addEventListener('loadend', () => running.delete(xhr));
+            dispatch(chatMediaXhrRegistered({ chatId, xhr }));
+          },
+          onProgress: (progress) => dispatch(chatMediaItemProgress({ chatId, localId, progress })),
+        });
+      await put().catch(async (failure) => {
+        if (!(failure instanceof TypeError)) throw failure;
+        // Rejects if the upload failed because the file was changed or deleted on disk.
+        await file.slice(0, 1).arrayBuffer();
+        return ask(put);
       });
       dispatch(chatMediaItemProgress({ chatId, localId, progress: 100, status: 'completing' }));
       const media = await ask(() => chatService.completeMedia(token(), roomId, id));

@@ -24,6 +24,7 @@ class HandRequest {
   upload: { onprogress?: (event: object) => void } = {};
   onload?: () => void;
   onabort?: () => void;
+  onerror?: () => void;
   address = '';
   constructor() {
     HandRequest.all.push(this);
@@ -103,11 +104,19 @@ describe('uploading files', () => {
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
-  it('retries an upload after a short outage', async () => {
-    create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  it('continues after an outage of 30 seconds, and after the connection was lost during the upload', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const createMedia = create.getMockImplementation() as () => Promise<unknown>;
+    const backAt = Date.now() + 30_000;
+    create.mockImplementation(async (...asked: []) => {
+      if (Date.now() < backAt) throw new TypeError('Failed to fetch');
+      return createMedia(...asked);
+    });
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
-    await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
-    (await request(0)).finish();
+    await vi.advanceTimersByTimeAsync(36_000);
+    (await request(0)).onerror?.();
+    (await request(1)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
   });
 
