@@ -14,6 +14,10 @@ interface PdfToolProps {
   pressed?: boolean;
 }
 
+/**
+ * Uses `aria-disabled`, because a button with `disabled` would lose the keyboard focus, for example on the last page. The
+ * viewer would then ignore Escape and its other shortcuts.
+ */
 export function PdfTool({ icon, textKey, onClick, disabled, className = '', pressed }: PdfToolProps) {
   const label = translator.__(textKey);
   return (
@@ -23,8 +27,8 @@ export function PdfTool({ icon, textKey, onClick, disabled, className = '', pres
       title={label}
       aria-label={label}
       aria-pressed={pressed}
-      disabled={disabled}
-      onClick={onClick}
+      aria-disabled={disabled}
+      onClick={disabled ? undefined : onClick}
     >
       <Icon icon={icon} />
     </button>

@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { PdfPageBar } from './PdfPageBar';
 import { PdfViewerModal } from './PdfViewerModal';
 
 // The PDF library doesn't start in jsdom.
@@ -17,4 +18,15 @@ it('Escape closes the viewer after a click on the message that the PDF could not
   const focused = document.querySelector('[role="alert"]')?.closest('[tabindex]');
   await act(async () => focused?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect(close).toHaveBeenCalledOnce();
+});
+
+it('the button for the next page keeps the keyboard focus on the last page', async () => {
+  const [goToPage, unused] = [vi.fn(), vi.fn()];
+  const zoom = { scale: 1, onZoomIn: unused, onZoomOut: unused, onSetScale: unused };
+  await pageForTest()(<PdfPageBar pageNumber={3} numPages={3} onGoToPage={goToPage} {...zoom} />);
+  const button = document.querySelector<HTMLElement>('[aria-label="Next page"]');
+  button?.focus();
+  expect(document.activeElement).toBe(button);
+  button?.click();
+  expect(goToPage).not.toHaveBeenCalled();
 });
