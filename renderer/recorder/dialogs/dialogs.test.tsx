@@ -221,6 +221,19 @@ it('selects nothing in the share dialog if this version of the app does not know
   expect(update).toHaveBeenCalledWith('t', 5, { visibility: 'private' });
 });
 
+it('the share dialog shows the new visibility if a recording has become public while the dialog was loading', async () => {
+  let finish = () => {};
+  vi.mocked(service.listShares).mockReturnValue(
+    new Promise((resolve) => {
+      finish = () => resolve([]);
+    }),
+  );
+  await act(async () => actions.onOpenShare(5));
+  await act(async () => dispatch(cloudItemUpserted({ id: 5, visibility: 'anyone' })));
+  await act(async () => finish());
+  expect(find('input[type="radio"]:checked')?.getAttribute('value')).toBe('anyone');
+});
+
 it.each([
   [{ status: 'ready' }, 'video', ''],
   [{ status: 'failed', error_message: 'Broken file' }, '[role="status"]', 'Broken file'],

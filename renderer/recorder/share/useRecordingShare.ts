@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -45,6 +45,7 @@ export function useRecordingShare(recordingId: number) {
   const token = () => sessionTokenOf(getState);
   const mayPublish = useSelector(selectRecorderCapabilities)?.publicLinks === true;
   const item = useSelector((state: RootState) => selectRecorderCloud(state).items.find(({ id }) => id === recordingId));
+  const itemBeforeLoad = useRef(item);
   const [isBusy, setBusy] = useState(false);
   const [isCreating, setCreating] = useState(false);
   const [error, setError] = useState<string | null>(null);
@@ -61,6 +62,7 @@ export function useRecordingShare(recordingId: number) {
   };
 
   const read = async (): Promise<ShareDetail> => {
+    itemBeforeLoad.current = item;
     const recording = await recorderService.getRecording(token(), recordingId);
     if (recording.can_edit === false) return { recording, shares: [], links: [], publicLinksEnabled: mayPublish };
     const [shares, linksResponse] = await Promise.all([
@@ -80,10 +82,10 @@ export function useRecordingShare(recordingId: number) {
     if (failure !== null) report(failure, 'recorder_cloud_error');
   }, [failure]);
 
-  // Updates the share dialog when the recording was changed in the library.
+  // Updates the share dialog when the recording was changed in the library, also while the dialog was loading.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the library's row has changed
   useEffect(() => {
-    if (!item) return;
+    if (!item || item === itemBeforeLoad.current) return;
     const { visibility, title, public_url: publicUrl } = item;
     change((held) => ({
       ...held,
@@ -94,7 +96,7 @@ export function useRecordingShare(recordingId: number) {
         public_url: publicUrl || held.recording.public_url,
       },
     }));
-  }, [item]);
+  }, [item, isLoading]);
 
   const guarded = async (work: () => Promise<void>) => {
     setBusy(true);
