@@ -52,10 +52,16 @@ it('shows the notes on this device until the server has sent the list', async ()
 it.each<[string, ListScope]>([
   ['in the trash', { view: 'trash' }],
   ['among the notes of others', { filter: 'shared' }],
+  ['in a notebook that doesn’t contain them', { notebookId: 7 }],
 ])('does not show the user’s new notes %s', async (_name, scope) => {
   const draw = pageForTest();
   await signInToNotes(7);
-  await respondWith([edited(1, 1, { deleted_at: scope.view && '2026-01-02', owner_user_id: '8' })], scope);
+  const fields = {
+    deleted_at: scope.view && '2026-01-02',
+    owner_user_id: '8',
+    notebook_id: scope.notebookId as number,
+  };
+  await respondWith([edited(1, 1, fields)], scope);
   await draw(<List scope={scope} />);
   for (const id of ['local-1', 3])
     await act(async () => void dispatch(meetingUpserted(aNote(id, { owner_user_id: '7' }))));

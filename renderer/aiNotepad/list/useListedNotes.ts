@@ -4,10 +4,12 @@ import type { RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { sameId } from '../records/sameId';
 import { mergeNoteSearchResults } from '../search/noteSearch';
 import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
 import { sameListPlace } from '../state/listScope';
 import type { ListScope } from '../state/listState';
+import { notebookIdOf } from '../state/notebookReducers';
 import type { ListSort } from './listViewStorage';
 import { searchLocalNotes } from './searchLocalNotes';
 
@@ -41,11 +43,13 @@ export function useListedNotes(
   const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, { ...place, q: query }));
   const stored = useSelector(selectMeetingListPinnedFirst);
   const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
-  // The store adds the user's new notes to any open list, even to the trash and to the notes of others.
+  // The store adds the user's new notes to any open list, even to the trash, to another notebook and to the notes of
+  // others.
   const listed = useMemo(() => {
     if (view === 'trash') return stored.filter((note) => note.deleted_at);
-    return filter === 'shared' ? stored.filter((note) => !isOwnNote(note, userId)) : stored;
-  }, [stored, view, filter, userId]);
+    if (filter === 'shared') return stored.filter((note) => !isOwnNote(note, userId));
+    return notebookId == null ? stored : stored.filter((note) => sameId(notebookIdOf(note), notebookId));
+  }, [stored, view, filter, notebookId, userId]);
   const held = useSelector(({ aiNotepad }: RootState) => (query || isUnread ? aiNotepad.meetings.byId : null));
   const answeredQuery = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.scope?.q ?? null);
   const shown = useRef<{ list: string; ids: string[] }>({ list: '', ids: [] });
