@@ -3,6 +3,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { endWriting, isFocusAllowed, redirectKey } from '../../foundation/inputGuard/writing';
 import { lateBound } from '../../foundation/lateBound';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -109,15 +110,20 @@ it('restores an unfinished edit, but only for its writer and only if the message
 });
 
 it.each([
-  ['the user, discards the edit', true, ''],
-  ['somebody else, moves the edited text to the composer', false, 'half a tho'],
-])('closes the editor when the edited message is deleted by %s', async (_name, isOwn, left) => {
-  store.dispatch(addChats({ G4: aChat({ id: 'G4', teamId: 4 }) }));
+  ['the user, discards the edit', true, '', ''],
+  ['somebody else, lets the user continue in the composer', false, '', 'half a tho'],
+  ['somebody else, does not let the user send an earlier draft by mistake', false, 'later', 'half a tho<br>later'],
+])('closes the editor when the edited message is deleted by %s', async (_name, isOwn, draft, left) => {
+  store.dispatch(addChats({ G4: aChat({ id: 'G4', teamId: 4, messageBody: draft }) }));
   await open();
   await write('half a tho');
+  input().focus();
+  redirectKey(new KeyboardEvent('keydown', { key: 'o' }));
   const gone = { roomId: 4, serverId: 5, removed: null, parentThread: null, isOwn };
   await act(async () => store.dispatch(announce('messageRemoved', gone)));
   expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
+  expect(isFocusAllowed(document.body)).toBe(left === 'half a tho');
+  endWriting();
 });
 
 it('keeps the editor open with its text if the company disables editing while the user is writing', async () => {

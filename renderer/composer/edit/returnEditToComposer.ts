@@ -1,3 +1,4 @@
+import { endWriting } from '../../foundation/inputGuard/writing';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,6 +7,7 @@ import { closeEditMessageModal } from '../../modals/editMessageModal';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { returnToComposer } from '../send/returnToComposer';
+import { draftHtmlOf } from '../unsent/savedDrafts';
 import { unfinishedEdits } from './unfinishedEdits';
 
 /**
@@ -27,6 +29,10 @@ export const returnEditToComposer =
     if (!kept || isOwn) return;
     const threadRootId = removed ? null : selectThreadPanel(getState())?.rootServerId;
     const message = editorHtmlToMarkup(kept.html).body;
+    const hadDraft = Boolean(chatId && draftHtmlOf(getState(), chatId));
     dispatch(returnToComposer({ chatId, teamId: Number(roomId), threadRootId, message }));
+    // The next letters also go to the composer. With an earlier draft, they are ignored until the user clicks, because
+    // Enter would send this draft too.
+    if (edited?.id === id && !hadDraft) endWriting();
     showToast('chat_original_message_deleted', 'warning');
   };
