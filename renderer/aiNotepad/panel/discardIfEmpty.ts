@@ -3,7 +3,9 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isEmptyNoteKept } from '../keptEmptyNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { saveNote } from '../saving/saveNote';
 
@@ -38,7 +40,12 @@ export const discardIfEmpty =
       if (!isDiscardable(getState(), resolveServerMeetingId(given), options)) return false;
       await dispatch(saveNote(given));
       const meetingId = resolveServerMeetingId(given);
-      if (!isDiscardable(getState(), meetingId, options)) return false;
+      const { auth, navigation } = getState();
+      // Somebody may have just written in the note on another device.
+      if (navigation.isOnline !== false && !isLocalNoteId(meetingId))
+        await dispatch(loadMeetingAsync(auth.sessionId, meetingId));
+      const isEmpty = isBlankNoteHtml(selectMeetingById(getState(), meetingId)?.notes_html);
+      if (!isEmpty || !isDiscardable(getState(), meetingId, options)) return false;
       await dispatch(deleteMeetingAsync(meetingId, { quiet: true }));
       log.info('[aiNotepad/discardIfEmpty]', `discarded an empty note (${meetingId})`);
       return true;

@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { meetingPushed, meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
+import { meetingPushed, meetingSelected, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { copyNoteLink } from '../links/noteLinks';
 import { loadDocument } from '../media/openSource';
@@ -76,6 +76,15 @@ it('does not delete a note whose text is in the editor but not saved yet', async
   const remove = vi.spyOn(service, 'deleteMeeting');
   dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>x</p>' }));
+  expect(await dispatch(discardIfEmpty(5, { closing: true }))).toBe(false);
+  expect(remove).not.toHaveBeenCalled();
+});
+
+it('does not delete an empty note in which somebody has just written on another device', async () => {
+  const remove = vi.spyOn(service, 'deleteMeeting');
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { ...blank, notes_html: '<p>x</p>' }));
+  dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
+  dispatch(noteEditorOpened({ meetingId: 5, notes: blank.notes_html }));
   expect(await dispatch(discardIfEmpty(5, { closing: true }))).toBe(false);
   expect(remove).not.toHaveBeenCalled();
 });
