@@ -147,6 +147,13 @@ describe('the unread count of a chat', () => {
   );
 });
 
+it('counts messages that arrive while an unread chat is loading, so that the “new messages” line is above the first one', () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  hold({ ...chat(), isDirty: true, unreadCount: 0, openUnreadCount: 2 });
+  for (const message of [{ id: 77 }, { id: 77 }, { id: 78, user_id: ME }]) arrive(message);
+  expect(chat()).toMatchObject({ unreadCount: 0, openUnreadCount: 3 });
+});
+
 it('forgets the scroll position when a message arrives in the open chat, so that the chat later opens at this message', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));

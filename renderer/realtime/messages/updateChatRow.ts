@@ -120,12 +120,16 @@ export const updateChatRow =
     if (isAsking && !asked)
       dispatch(loadAfterRoomEvent(chat.teamId, 'important', rereadRoomListFields(chat.teamId, { important: true })));
     const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
+    // The opened chat is still loading. Its "new messages" line will be found by counting back from the last message.
+    const { openUnreadCount = 0 } = chat;
+    const isBelowLine = openUnreadCount > 0 && kind === 'new' && !isSelf && !isCountedIn(chat, message);
+    const opened = isBelowLine ? { openUnreadCount: openUnreadCount + 1 } : null;
     const isUnread = (counted ?? chat).isUnread && !isSelf;
     const replied = isUnread && isReplyToUser ? { hasReplyToMe: true } : null;
     // In a large channel, the server is asked about mentions only up to a minute later.
     const isMention = isUnread && kind === 'new' && mentionsAllMembers(payload.body);
     const mentioned = isMention ? { hasSelfMention: true } : null;
-    Object.assign(changes, counted, asked, replied, mentioned);
+    Object.assign(changes, counted, asked, opened, replied, mentioned);
     // A room list that is still loading may not include this message yet, so these values will also be applied to the
     // loaded list.
     setChatOverlay(chatId, { ...last, ...counted, ...asked, ...replied, ...mentioned });
