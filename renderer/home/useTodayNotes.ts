@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useStore } from 'react-redux';
+import { useSelector, useStore } from 'react-redux';
 import { currentNotesUserId } from '../aiNotepad/notesCache/currentNotesUserId';
 import { notesCache } from '../aiNotepad/notesCache/notesCache';
 import type { NotepadMeeting } from '../aiNotepad/records/meetingRecords';
@@ -21,6 +21,8 @@ interface TodayNotesOptions {
 export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): NotepadMeeting[] {
   const { getState } = useStore<RootState>();
   const [notes, setNotes] = useState<NotepadMeeting[]>([]);
+  const savedAt = useSelector(({ aiNotepad }: RootState) => aiNotepad.outbox.lastDrainAt);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when a note is saved that the user has just left
   useEffect(() => {
     if (!active || !enabled) return;
     let isWanted = true;
@@ -40,6 +42,6 @@ export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): N
     return () => {
       isWanted = false;
     };
-  }, [active, enabled, online, getState]);
+  }, [active, enabled, online, savedAt, getState]);
   return enabled ? notes : [];
 }
