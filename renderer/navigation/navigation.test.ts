@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { panelOpened as scheduledOpened } from '../composer/scheduled/scheduledSlice';
 import { pinsActions } from '../conversation/pins/pinsSlice';
+import * as dialogs from '../foundation/dialogs/useIsTopDialog';
+import { handleOpenFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { store } from '../foundation/store/store';
 import { onShiftActions } from '../people/onShift/onShiftSlice';
 import { threadsActions } from '../threads/threadsSlice';
 import { navigationSliceActions as actions } from './navigationSlice';
 import { toggleTeamInfoPanel, uncoverConversation } from './panelThunks';
+import { selectChatId } from './selectChatId';
 
 const { dispatch } = store;
 
@@ -67,5 +70,18 @@ it('shows only one side panel at a time, and closes it when a conversation is op
     dispatch(actions.setNarrow(true));
     dispatch(uncoverConversation());
     expect(open()).toEqual([]);
+  }
+});
+
+it('keeps the keyboard focus in an open form when the user clicks a notification of the open chat', () => {
+  document.body.innerHTML = '<div id="editableDiv" tabindex="0"></div><input />';
+  dispatch(actions.selectChat('G5'));
+  const form = document.querySelector('input');
+  for (const isFormOpen of [false, true]) {
+    vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(isFormOpen);
+    form?.focus();
+    handleOpenFromOutside();
+    dispatch(selectChatId('G5'));
+    expect(document.activeElement === form).toBe(isFormOpen);
   }
 });

@@ -24,6 +24,11 @@ import { uncoverConversation } from './panelThunks';
 /** HTML ID of the element in which the conversation scrolls. */
 const SCROLL_BOX = 'scrollbarchatitem';
 
+/** Focuses the composer, unless the user has clicked a notification while a form covers the chat. */
+const focusOpenChat = () => {
+  if (!wasOpenedBehindDialog()) focusComposer();
+};
+
 const saveLastScrollTop = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
@@ -102,7 +107,7 @@ export const openChatAt =
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
       // The composer can get the focus only after the panel that covers the conversation has closed.
-      if (wasBehindPanel) afterPaint(focusComposer);
+      if (wasBehindPanel) afterPaint(focusOpenChat);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
@@ -124,5 +129,5 @@ export const selectChatId =
     const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
     // Only needed if the chat was already open. A newly opened chat focuses its composer itself.
-    if (isOpen) focusComposer();
+    if (isOpen) focusOpenChat();
   };
