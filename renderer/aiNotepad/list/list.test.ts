@@ -2,7 +2,14 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { listViewChanged, meetingPushed, meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import {
+  listViewChanged,
+  meetingDeleted,
+  meetingPushed,
+  meetingUpserted,
+  noteDraftChanged,
+  noteEditorOpened,
+} from '../aiNotepadSlice';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 import type { NotepadListPage } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -46,6 +53,18 @@ describe('the list of notes', () => {
     for (const [at, resolve] of resolvers.entries()) resolve(page(at));
     await Promise.all(loads);
     expect(notepad().meetings.allIds).toEqual([1, 2]);
+  });
+
+  it('after a note was deleted, the next page of the list doesn’t skip another one', async () => {
+    const notes = [1, 2, 3, 4, 5, 6];
+    vi.spyOn(service, 'listMeetings').mockImplementation(async (_token, { page: number = 1 } = {}) => ({
+      ...page(...notes.slice(number * 2 - 2, number * 2)),
+      hasMore: number * 2 < notes.length,
+    }));
+    for (const number of [1, 2]) await dispatch(loadMeetingsAsync('t', { page: number }));
+    dispatch(meetingDeleted(notes.shift() as number));
+    await dispatch(loadMeetingsAsync('t', { page: 3 }));
+    expect(notepad().meetings.allIds).toEqual([2, 3, 4, 5, 6]);
   });
 
   it('a note that is created while its notebook is loading is in the list, although the response lacks it', async () => {

@@ -19,9 +19,12 @@ interface Load {
 const running = new Map<string, Load>();
 let generation = 0;
 let current: MeetingFilter | null = null;
+/** The request for the last page of the list, and the number of notes in the list when this page arrived. */
+let last: { parameters: MeetingFilter; listed: number } | null = null;
 atSessionEnd(() => {
   running.clear();
   current = null;
+  last = null;
 });
 
 /**
@@ -48,6 +51,11 @@ const loadPage =
     const stillSignedIn = whileSignedIn(getState);
     const isCurrent = () => load.generation === generation && stillSignedIn();
     const { page = 1 } = parameters;
+    // If notes were deleted since the last page arrived, the server has moved as many notes from the next page to it.
+    if (last && page > (last.parameters.page ?? 1) && getState().aiNotepad.meetings.allIds.length < last.listed) {
+      await dispatch(loadPage(token, last.parameters, load));
+      if (!isCurrent()) return;
+    }
     dispatch(meetingsLoadStarted({ page }));
     const asked = getState().aiNotepad;
     // Also loads the notes that are stored on this device, because the user can open the list before the app has loaded
@@ -64,6 +72,8 @@ const loadPage =
       const created = notesCreatedSince(asked, now, scope);
       dispatch(meetingsLoaded({ meetings, created, page, hasMore, nextCursor, scope }));
       dispatch(removeNotes(missed));
+      const list = getState().aiNotepad.meetings;
+      if (page === list.page) last = { parameters, listed: list.allIds.length };
       void dispatch(cacheList(meetings));
     } catch (failure) {
       log.error('[aiNotepad/loadMeetings]', failure);
