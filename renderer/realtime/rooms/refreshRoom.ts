@@ -133,13 +133,15 @@ const loadRoom =
   };
 
 /**
- * Called when a room was added to the chat list. Loads the changes that events have reported since the room's data was
+ * Called when a room was loaded as part of the chat list. Loads the changes that events have reported since the list was
  * requested.
  */
 export const loadMissedChanges =
   (roomId: Room, asked: RequestNumber): AppThunk =>
   (dispatch) => {
     const wanted = Object.keys(missed.since(String(roomId), asked) ?? {}) as Wanted[];
+    // The response to a running request for the room may be older than the list, and bring back an old unread count.
+    if (runningLoads.has(String(roomId))) wanted.push('unread');
     void dispatch(loadRoom(roomId, ...wanted));
   };
 
