@@ -5,8 +5,9 @@ import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
-import { captureContextSet, recordingPhaseSet, recordingSaveFailed } from '../aiNotepadSlice';
+import { captureContextSet, captureNotebookChosen, recordingPhaseSet, recordingSaveFailed } from '../aiNotepadSlice';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
+import { fitsScope } from '../list/searchLocalNotes';
 import { selectMeetingById, selectNoteEditor, selectNoteHtml, selectRecording } from '../notepadSelectors';
 import { selectCanDeleteMeeting } from '../selectors/permissionSelectors';
 import { addCaptureBarLine, echoHintFor, stopRecording, togglePauseRecording } from './recordingControls';
@@ -29,6 +30,13 @@ test('starting a recording twice creates only one note, which is named after the
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
   expect(dispatch(startRecordingNote())).toBe(id);
   expect(getState().aiNotepad.meetings.allIds).toEqual([id]);
+});
+
+test('a meeting is listed in its notebook while it is being recorded', () => {
+  dispatch(captureNotebookChosen(7));
+  const id = dispatch(startRecordingNote());
+  const note = selectMeetingById(getState(), id);
+  expect(note && fitsScope(note, { notebookId: 7 })).toBe(true);
 });
 
 test('keeps the typed text when the window is reloaded during a recording', async () => {

@@ -92,8 +92,9 @@ export const startRecordingNote =
       return running.noteId;
     }
     const recording = newRecording(getState(), start);
-    const { noteId, title, titleIsStandIn, startedAt, endsAt, html } = recording;
-    dispatch(meetingUpserted(recordingMeetingPlaceholder({ id: noteId, title, startedAt, html })));
+    const { noteId, title, titleIsStandIn, startedAt, endsAt, notebookId, html } = recording;
+    const placeholder = recordingMeetingPlaceholder({ id: noteId, title, startedAt, html });
+    dispatch(meetingUpserted({ ...placeholder, notebook_id: Number(notebookId) || null }));
     dispatch(recordingNoteCreated({ noteId, startedAt, title, titleIsStandIn, endsAt }));
     if (html) {
       dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));
