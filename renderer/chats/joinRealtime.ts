@@ -18,6 +18,7 @@ import { onRealtime } from '../realtime/featureHooks';
 import { replaceLastMessage } from '../realtime/messages/updateChatRow';
 import { recheckMention } from '../realtime/rooms/refreshRoom';
 import { refreshOpenedRoom } from '../realtime/session/openRoom';
+import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
@@ -50,6 +51,8 @@ const changes = [
   'pollChanged',
 ] as const;
 for (const change of changes) onRealtime(change, ({ roomId, serverId }) => recordChange(roomId, serverId));
+// A new reply changes the number of replies below the first message of its thread.
+onRealtime('threadReplied', ({ roomId, message }) => recordChange(roomId, numberOrNull(message.parent_message_id)));
 
 onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
 onRealtime('roomReloaded', ({ room, asked }) => applyRoomUpdate(room, asked));

@@ -10,6 +10,7 @@ import { Table } from '../../foundation/store/Table';
 import { openEditMessageModal } from '../../modals/editMessageModal';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
+import { announce } from '../../realtime/featureHooks';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
@@ -427,15 +428,21 @@ describe('a chat with many loaded pages', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
   });
 
-  it('loads a page again if a push event has changed one of its messages during the request', async () => {
-    edited = { 30: 'Typo' };
+  it.each([
+    ['edited', TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 30, body: 'New' })],
+    [
+      'answered in a thread',
+      announce('threadReplied', { chatId: 'G5', roomId: 5, message: { parent_message_id: 30 }, isSelf: false }),
+    ],
+  ])('loads a page again if one of its messages was %s during the request', async (_name, event) => {
+    edited = { 30: 'Old' };
     meanwhile = () => {
       meanwhile = () => {};
-      edited = { 30: 'No typo' };
-      dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 30, body: 'No typo' }));
+      edited = { 30: 'New' };
+      dispatch(event);
     };
     await dispatch(loadMoreHistoryDataAsync());
-    await vi.waitFor(() => expect(textOf(30)).toBe('No typo'));
+    await vi.waitFor(() => expect(textOf(30)).toBe('New'));
   });
 
   it('an error about the newest messages stays visible when only older messages have been loaded', async () => {
