@@ -4,6 +4,7 @@ import { type Ref, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { PasswordField } from '../../foundation/controls/PasswordField';
+import { isUserTypingIn } from '../../foundation/inputGuard/writing';
 import { translator } from '../../foundation/text/translator';
 import type { SsoProviderPayload } from '../../server/apiSchemas/signIn';
 import type { Tenant } from '../companyMatches';
@@ -57,10 +58,12 @@ function CredentialsForm(props: SignInPadProps) {
   const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
-  // After an error, the password is selected, so that the user can type another password at once. The form is scrolled
-  // into view, because a small window may hide it.
+  // After an error, the password is selected, so that the user can type another password at once. If they are already
+  // typing it, their next letter would delete the selected ones. The form is scrolled into view, because a small window
+  // may hide it.
   useEffect(() => {
-    if (errorText) passwordField.current?.select();
+    const { current: field } = passwordField;
+    if (errorText && field && !isUserTypingIn(field)) field.select();
     form.current?.scrollIntoView({ block: 'nearest' });
   }, [errorText]);
   const submit = (event: SubmitEvent) => {
