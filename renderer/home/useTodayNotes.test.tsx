@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
-import { outboxDrainFinished } from '../aiNotepad/aiNotepadSlice';
-import type { NotepadListPage } from '../aiNotepad/records/meetingRecords';
+import { meetingPushed } from '../aiNotepad/aiNotepadSlice';
 import { listMeetings } from '../aiNotepad/service/operations/meetings';
 import { aNote } from '../aiNotepad/testRecords';
 import { store } from '../foundation/store/store';
@@ -20,11 +19,14 @@ function Notes() {
   return null;
 }
 
-it('Today shows the new title of a note that is still being saved when the user opens Today', async () => {
-  const respond = (title: string) => async () => ({ meetings: [aNote(1, { title })] }) as unknown as NotepadListPage;
-  vi.mocked(listMeetings).mockImplementationOnce(respond('Old title')).mockImplementationOnce(respond('New title'));
+it('Today also shows what the user has written after the server created the list', async () => {
+  const note = (id: number, title: string, minute: number) =>
+    aNote(id, { title, updated_at: `2024-09-06T08:${minute}:00Z` });
+  const page = { meetings: [note(1, 'Old title', 10), note(2, 'Other', 11)], nextCursor: null, hasMore: false };
+  vi.mocked(listMeetings).mockResolvedValue(page);
   await pageForTest()(<Notes />);
-  expect(shown).toEqual(['Old title']);
-  await act(async () => void store.dispatch(outboxDrainFinished({ ok: true })));
-  expect(shown).toEqual(['New title']);
+  expect(shown).toEqual(['Other', 'Old title']);
+  for (const meeting of [note(1, 'New title', 12), note(3, 'Quick note', 13)])
+    act(() => void store.dispatch(meetingPushed({ meeting, created: false })));
+  expect(shown).toEqual(['Quick note', 'New title', 'Other']);
 });
