@@ -104,7 +104,7 @@ describe('uploading files', () => {
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
-  it('continues after an outage of 30 seconds, and after the connection was lost during the upload', async () => {
+  it('continues after an outage of 30 seconds and after a lost connection, but a dialog fails after ten seconds', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const createMedia = create.getMockImplementation() as () => Promise<unknown>;
@@ -113,8 +113,11 @@ describe('uploading files', () => {
       if (Date.now() < backAt) throw new TypeError('Failed to fetch');
       return createMedia(...asked);
     });
-    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
-    await vi.advanceTimersByTimeAsync(36_000);
+    const done = dispatch(uploadChatMediaAsync('uuid', 5, [file('a')], 'G5'));
+    const doneInDialog = dispatch(uploadChatMediaAsync('send-to-chat:uuid', 5, [file('b')]));
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(await Promise.race([done, doneInDialog])).toMatchObject({ items: [{ fileName: 'b', status: 'failed' }] });
+    await vi.advanceTimersByTimeAsync(24_000);
     (await request(0)).onerror?.();
     (await request(1)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
@@ -124,7 +127,7 @@ describe('uploading files', () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     create.mockRejectedValueOnce({ status: 429, retryAfterMs: 20_000 });
-    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    const done = dispatch(uploadChatMediaAsync('uuid', 5, [file('a')], 'G5'));
     await vi.advanceTimersByTimeAsync(21_000);
     (await request(0)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
