@@ -214,8 +214,6 @@ const send =
     let response: unknown;
     try {
       const postThere = async () => {
-        // If the message was put back into the composer while it waited for earlier messages, it must not be sent.
-        if (!isWanted()) throw new Error('not wanted');
         args = await dispatch(withRoomId(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));
         return turn.spend(() => dispatch(post(args, clientUuid, mediaIds)));

@@ -68,6 +68,20 @@ test('after an outage, retries a message that had to wait for the previous one',
   expect(await second).toBe('second');
 });
 
+test('does not send a change that the user cancels while the server is down', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  KV.isServerDown = true;
+  let isWanted = true;
+  const send = vi.fn();
+  const sending = repeatUntilKnown({ tag: '[test]', send, isWanted: () => isWanted }).catch(() => 'cancelled');
+  isWanted = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  KV.isServerDown = false;
+  expect(await sending).toBe('cancelled');
+  expect(send).not.toHaveBeenCalled();
+});
+
 test('keeps sending a message for a minute while there is no response', async () => {
   // Ending the session resets the time at which the last message was sent. Otherwise, the time limit would depend on
   // the previous test.

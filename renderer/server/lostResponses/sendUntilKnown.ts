@@ -145,6 +145,7 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
       if (!KV.isServerDown) giveUpAt = performance.now() + patienceMs;
     }
     if (hasSlept()) throw lost ?? sleepError();
+    if (!isWanted()) throw lost ?? new Error('no longer wanted');
     try {
       const result = await send();
       if (isMessage) cameThroughAt = performance.now();
