@@ -210,18 +210,30 @@ it('keeps changes that were made on this device after the room list was requeste
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
 });
 
-it('shows the unread count from the room list even if the response to an earlier request for the room comes later', async () => {
-  await load();
-  vi.spyOn(chatService, 'getRoom').mockImplementationOnce(async () => {
-    const before = payloadOf(1);
-    details[1] = { unread_count: 3 };
+it.each(['before', 'after'])(
+  'shows the unread count from the room list if the response to an earlier request for the room comes %s the list',
+  async (when) => {
     await load();
-    return before as never;
-  });
-  dispatch(rereadRoomListFields(1, { unread: true }));
-  await vi.advanceTimersByTimeAsync(100);
-  expect(getState().chats.byId.get('G1')?.unreadCount).toBe(3);
-});
+    const old = payloadOf(1);
+    let respond = () => {};
+    const response = new Promise<void>((resolve) => {
+      respond = resolve;
+    });
+    vi.spyOn(chatService, 'getRoom').mockImplementationOnce(() => response.then(() => old as never));
+    dispatch(rereadRoomListFields(1, { unread: true }));
+    details[1] = { unread_count: 3 };
+    if (when === 'before') {
+      meanwhile = () => {
+        respond();
+        return vi.advanceTimersByTimeAsync(0);
+      };
+    }
+    await load();
+    respond();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(getState().chats.byId.get('G1')?.unreadCount).toBe(3);
+  },
+);
 
 it("doesn't undo a rename, a deletion or the reading of a chat when an outdated room list arrives", async () => {
   details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };

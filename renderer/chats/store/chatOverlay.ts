@@ -14,7 +14,8 @@ export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): voi
 /**
  * Records a chat from a server response, so that a late response to an earlier request doesn't bring back older data.
  */
-export const recordServerChat = (chat: Chat, asked: RequestNumber): void => changes.noteResponse(chat.id, chat, asked);
+export const recordServerChat = (chat: Partial<Chat> & Pick<Chat, 'id'>, asked: RequestNumber): void =>
+  changes.noteResponse(chat.id, chat, asked);
 
 /**
  * Records a change while `tell` saves it on the server. Meanwhile, responses to other requests can't undo the change.

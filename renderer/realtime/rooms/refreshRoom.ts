@@ -1,6 +1,6 @@
 import { MINUTE_MS } from '../../../common/durations';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { isRoomReloadedSince, readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
+import { isRoomReloadedSince, readChatOverlay, recordServerChat } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { unreadFields } from '../../chats/store/unreadState';
 import { lateBound } from '../../foundation/lateBound';
@@ -69,9 +69,9 @@ const takeOver =
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // The room list may be loading at the same time, with older data. So these changes will also be applied to the
-    // loaded list.
-    setChatOverlay(chat.id, changes);
+    // The room list may be loading at the same time. If it was requested earlier, these changes will also be applied to
+    // the loaded list.
+    recordServerChat({ ...changes, id: chat.id }, asked);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };
 
