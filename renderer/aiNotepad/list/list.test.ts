@@ -12,6 +12,7 @@ import {
 } from '../aiNotepadSlice';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 import type { NotepadListPage } from '../records/meetingRecords';
+import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -104,6 +105,19 @@ it('shows a note when its text has loaded', async () => {
   await dispatch(showMeetingAsync('t', 2));
   await slow;
   expect(notepad().shownMeetingId).toBe(2);
+});
+
+it('an older note appears in the list when the user edits it, although its page of the list hasn’t been loaded', async () => {
+  vi.spyOn(service, 'listMeetings').mockResolvedValue({ ...page(1), hasMore: true });
+  await dispatch(loadMeetingsAsync('t'));
+  const note = aNote(2, { notes_html: '<p>a</p>' });
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(note);
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  dispatch(meetingPushed({ meeting: note, created: false }));
+  dispatch(noteEditorOpened({ meetingId: 2, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 2, draft: '<p>a b</p>' }));
+  await dispatch(saveNoteNow(2));
+  expect(notepad().meetings.allIds).toEqual([2, 1]);
 });
 
 it('opens a note that is not in the current list', async () => {

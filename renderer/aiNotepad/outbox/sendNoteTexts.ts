@@ -1,6 +1,7 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { meetingPushed } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingArtifacts, selectMeetingById } from '../notepadSelectors';
@@ -74,7 +75,11 @@ export const sendNoteTexts =
     // Stores the new text for offline use. Otherwise, the next offline edit would start from an older text.
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
-    if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
+    if (settled.kind === 'sent') {
+      broadcastNoteEvent('note-changed', meetingId);
+      // The server's list now begins with this note. Before, it may have been on a page that the app hasn't loaded.
+      if (meeting) dispatch(meetingPushed({ meeting: { id: meeting.id }, created: true }));
+    }
     // Reloads the outline, because users see it instead of the note's text, and the server has added the text to it.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };
