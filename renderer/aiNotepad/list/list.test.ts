@@ -56,14 +56,17 @@ describe('the list of notes', () => {
     expect(notepad().meetings.allIds).toEqual([1, 2]);
   });
 
-  it('after a note was deleted, the next page of the list doesn’t skip another one', async () => {
+  it.each(['during', 'after'])('a note that is deleted %s a page’s request doesn’t hide another one', async (when) => {
     const notes = [1, 2, 3, 4, 5, 6];
     vi.spyOn(service, 'listMeetings').mockImplementation(async (_token, { page: number = 1 } = {}) => ({
       ...page(...notes.slice(number * 2 - 2, number * 2)),
       hasMore: number * 2 < notes.length,
     }));
-    for (const number of [1, 2]) await dispatch(loadMeetingsAsync('t', { page: number }));
+    await dispatch(loadMeetingsAsync('t'));
+    const second = dispatch(loadMeetingsAsync('t', { page: 2 }));
+    if (when === 'after') await second;
     dispatch(meetingDeleted(notes.shift() as number));
+    await second;
     await dispatch(loadMeetingsAsync('t', { page: 3 }));
     expect(notepad().meetings.allIds).toEqual([2, 3, 4, 5, 6]);
   });

@@ -19,7 +19,10 @@ interface Load {
 const running = new Map<string, Load>();
 let generation = 0;
 let current: MeetingFilter | null = null;
-/** The request for the last page of the list, and the number of notes in the list when this page arrived. */
+/**
+ * The request for the last page of the list, and the number of notes in the list when this page arrived. Notes that were
+ * deleted during the request count too, because the response was created with them.
+ */
 let last: { parameters: MeetingFilter; listed: number } | null = null;
 atSessionEnd(() => {
   running.clear();
@@ -73,7 +76,8 @@ const loadPage =
       dispatch(meetingsLoaded({ meetings, created, page, hasMore, nextCursor, scope }));
       dispatch(removeNotes(missed));
       const list = getState().aiNotepad.meetings;
-      if (page === list.page) last = { parameters, listed: list.allIds.length };
+      const deleted = asked.meetings.allIds.filter((id) => !list.byId.has(id));
+      if (page === list.page) last = { parameters, listed: list.allIds.length + deleted.length };
       void dispatch(cacheList(meetings));
     } catch (failure) {
       log.error('[aiNotepad/loadMeetings]', failure);
