@@ -190,8 +190,10 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      // The note is restored, but its copy on this device is still marked as deleted. So the copy is removed.
-      dispatch(removeNotes([meetingId]));
+      const note = selectMeetingById(getState(), meetingId);
+      if (currentListParams()?.view === 'trash') dispatch(removeNotes([meetingId]));
+      // The user has opened another list during the request. Its response may already contain the note.
+      else if (note) dispatch(meetingPushed({ meeting: { ...note, deleted_at: null }, created: true }));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');
     } catch (failure) {

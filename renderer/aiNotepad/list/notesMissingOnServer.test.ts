@@ -11,7 +11,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
-import { deleteMeetingAsync } from './deleteMeetingAsync';
+import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 
 const { dispatch, getState } = store;
@@ -122,6 +122,23 @@ it('a deleted note appears in the trash, even if the user has opened the trash b
   await deleting;
   await vi.waitFor(() => expect(listed()).toEqual([8]));
 });
+
+it.each(['before', 'after'])(
+  'a restored note appears in the list that the user opens meanwhile and that loads %s the response',
+  async (when) => {
+    server = [aNote(2, { deleted_at: '2026-01-01' })];
+    await read(1, 'trash');
+    server = [aNote(2, { deleted_at: null })];
+    let reading = Promise.resolve();
+    vi.spyOn(service, 'restoreMeeting').mockImplementation(async () => {
+      reading = read();
+      if (when === 'before') await reading;
+    });
+    await dispatch(restoreMeetingAsync(2));
+    await reading;
+    expect(listed()).toEqual([2]);
+  },
+);
 
 it('after a restart, the list contains no deleted notes, even if the user has opened the trash before', async () => {
   server = [aNote(2, { deleted_at: '2026-01-01' })];
