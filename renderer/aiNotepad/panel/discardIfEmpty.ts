@@ -23,8 +23,10 @@ interface DiscardOptions {
 
 function isDiscardable(state: RootState, meetingId: Id, { closing = false }: DiscardOptions): boolean {
   const note = selectMeetingById(state, meetingId);
-  const isOpen = String(state.aiNotepad.selectedMeetingId) === String(meetingId);
-  if (!note || (isOpen && !closing) || isEmptyNoteKept(meetingId)) return false;
+  const isSelected = String(state.aiNotepad.selectedMeetingId) === String(meetingId);
+  // The user may have closed the notepad and opened it again while this was waiting for the server.
+  const isOpen = isSelected && (!closing || state.navigation.showNotepadPanel);
+  if (!note || isOpen || isEmptyNoteKept(meetingId)) return false;
   const isPlain = note.has_ai_lifecycle === false && note.can_delete !== false && !note.deleted_at;
   if (!isPlain || note.title?.trim() || note.document || note.recording || note.has_recording === true) return false;
   // Keeps a note whose text hasn't been loaded, because it may not be empty.

@@ -5,6 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { meetingPushed, meetingSelected, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { copyNoteLink } from '../links/noteLinks';
@@ -80,10 +81,17 @@ it('does not delete a note whose text is in the editor but not saved yet', async
   expect(remove).not.toHaveBeenCalled();
 });
 
-it('does not delete an empty note in which somebody has just written on another device', async () => {
+it.each([
+  ['somebody has just written in it on another device', '<p>x</p>', false],
+  ['the user has just opened the notepad again', blank.notes_html, true],
+])('does not delete an empty note if %s', async (_, text, isReopened) => {
   const remove = vi.spyOn(service, 'deleteMeeting');
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { ...blank, notes_html: '<p>x</p>' }));
+  vi.spyOn(service, 'getMeeting').mockImplementation(async () => {
+    dispatch(navigationSliceActions.toggleNotepadPanel(isReopened));
+    return aNote(5, { ...blank, notes_html: text });
+  });
   dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
+  dispatch(meetingSelected({ meetingId: 5 }));
   dispatch(noteEditorOpened({ meetingId: 5, notes: blank.notes_html }));
   expect(await dispatch(discardIfEmpty(5, { closing: true }))).toBe(false);
   expect(remove).not.toHaveBeenCalled();
