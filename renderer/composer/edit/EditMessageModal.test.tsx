@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { endWriting, isFocusAllowed, redirectKey } from '../../foundation/inputGuard/writing';
@@ -54,6 +54,16 @@ it('accepts an edited message of up to 4000 characters', async () => {
   expect(button('Update').disabled).toBe(false);
   await act(async () => button('Cancel').click());
   expect(input()).toBeNull();
+});
+
+it('puts the keyboard focus into the text and leaves it there, so that a space doesn’t press the close button', async () => {
+  const focused: unknown[] = [];
+  const record = ({ target }: Event) => focused.push(target);
+  document.addEventListener('focusin', record);
+  onTestFinished(() => document.removeEventListener('focusin', record));
+  await open();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(new Set(focused)).toEqual(new Set([input()]));
 });
 
 it('treats an edited message as a thread reply if the chat has not loaded it, unless it has no server ID yet', async () => {

@@ -20,9 +20,6 @@ interface EditMessageModalProps {
   onClose: () => void;
 }
 
-/** Delay before the input takes keyboard focus, because the opening dialog moves the focus to its first control. */
-const FOCUS_MS = 100;
-
 /** This is a separate component, because its effects need the input, which the dialog renders with a delay. */
 function Editor(props: EditMessageModalProps) {
   const { initialHtml, unsavedHtml, mentions, onUpdate, onClose } = props;
@@ -35,8 +32,7 @@ function Editor(props: EditMessageModalProps) {
   useEffect(() => {
     input.current?.setContent(initialHtml);
     if (unsavedHtml) input.current?.setContent(unsavedHtml);
-    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
-    return () => clearTimeout(timer);
+    input.current?.focus();
   }, []);
 
   const onChange = (html: string) => {

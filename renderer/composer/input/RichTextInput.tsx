@@ -163,6 +163,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
         ref={element}
         id={elementId}
         data-draft={draft}
+        // Otherwise, a dialog would move the focus to its first button a moment after it opens.
+        data-autofocus={takesFocus || undefined}
         className={`editableDiv ${styles.field} ${className}`}
         contentEditable={!disabled}
         suppressContentEditableWarning
