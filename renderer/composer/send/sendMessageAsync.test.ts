@@ -294,6 +294,21 @@ it('if a request hangs during an outage, the next message waits for it even when
   expect(post).toHaveBeenCalledOnce();
 });
 
+it('after an outage, the next message does not wait for a long upload', async () => {
+  let isThere = false;
+  vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
+  vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(() => new Promise(() => {}));
+  post.mockResolvedValue({ status: 'queued' });
+  void send({ attachments: [file('plan.txt')] });
+  void send({ message: 'Two' });
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect(post).not.toHaveBeenCalled();
+  isThere = true;
+  noteResponse(true);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(post).toHaveBeenCalledOnce();
+});
+
 it('holds messages back while the server is down, then sends them in order', async () => {
   post.mockImplementation(async () => (KV.isServerDown ? undefined : { status: 'queued' }));
   KV.isServerDown = true;
@@ -358,7 +373,7 @@ it('when the upload of a file is interrupted, sends neither the text nor the oth
   const announce = vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
   const attachments = [file('plan.txt'), file('map.txt')];
   void send({ attachments });
-  await vi.advanceTimersByTimeAsync(70_000);
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(post).not.toHaveBeenCalled();
   expect(announce.mock.calls.map(([, , { originalFilename }]) => originalFilename)).not.toContain('map.txt');
   expect(failed()).toMatchObject([{ funcArgs: { message: 'Hi', attachments } }]);
