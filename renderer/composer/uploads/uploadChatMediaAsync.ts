@@ -61,7 +61,6 @@ interface FileRun {
   file: File;
   item: MediaUploadItem;
   isCancelled: () => boolean;
-  isPatient: boolean;
 }
 
 /**
@@ -69,12 +68,12 @@ interface FileRun {
  * "broken" after any other failure, for example a lost connection.
  */
 const uploadFile =
-  ({ key: chatId, roomId, file, item, isCancelled, isPatient }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
+  ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
     const ask = <Result>(send: () => Promise<Result>) =>
-      repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient });
+      repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient: true });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {
@@ -154,15 +153,19 @@ export const uploadChatMediaAsync =
     const cancelsBefore = cancelsOf(key);
     const stillSignedIn = whileSignedIn(getState);
     const isCancelled = () => cancelsOf(key) !== cancelsBefore || !stillSignedIn();
-    // Without a composer, the user is waiting in a dialog, which can't be closed during the upload.
-    const isPatient = placeKey !== key;
+    const cancelled = new Promise<null>((resolve) => {
+      dispatch(chatMediaXhrRegistered({ chatId: key, xhr: { abort: () => resolve(null) } }));
+    });
 
     const mediaIds: number[] = [];
     let isBroken = false;
     for (const [index, file] of files.entries()) {
       if (isCancelled() || isBroken) break;
       const item = items[index] as MediaUploadItem;
-      const mediaId = await dispatch(uploadFile({ key, roomId, file, item, isCancelled, isPatient }));
+      const uploading = dispatch(uploadFile({ key, roomId, file, item, isCancelled }));
+      // After a cancellation, the message returns to the composer at once. `uploadFile` may still wait for a response, and
+      // then deletes the file from the server.
+      const mediaId = await Promise.race([uploading, cancelled]);
       if (mediaId === 'broken') isBroken = true;
       else if (mediaId) mediaIds.push(mediaId);
     }

@@ -104,20 +104,10 @@ describe('uploading files', () => {
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
-  it('continues after an outage of 30 seconds and after a lost connection, but a dialog fails after ten seconds', async () => {
-    vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
-    const createMedia = create.getMockImplementation() as () => Promise<unknown>;
-    const backAt = Date.now() + 30_000;
-    create.mockImplementation(async (...asked: []) => {
-      if (Date.now() < backAt) throw new TypeError('Failed to fetch');
-      return createMedia(...asked);
-    });
-    const done = dispatch(uploadChatMediaAsync('uuid', 5, [file('a')], 'G5'));
-    const doneInDialog = dispatch(uploadChatMediaAsync('send-to-chat:uuid', 5, [file('b')]));
-    await vi.advanceTimersByTimeAsync(12_000);
-    expect(await Promise.race([done, doneInDialog])).toMatchObject({ items: [{ fileName: 'b', status: 'failed' }] });
-    await vi.advanceTimersByTimeAsync(24_000);
+  it('retries an upload after a short outage, and after the connection was lost during the upload', async () => {
+    create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
     (await request(0)).onerror?.();
     (await request(1)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
@@ -127,13 +117,13 @@ describe('uploading files', () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     create.mockRejectedValueOnce({ status: 429, retryAfterMs: 20_000 });
-    const done = dispatch(uploadChatMediaAsync('uuid', 5, [file('a')], 'G5'));
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
     await vi.advanceTimersByTimeAsync(21_000);
     (await request(0)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
   });
 
-  it('when an upload is cancelled, deletes its files from the server and allows the next upload immediately', async () => {
+  it('when an upload is cancelled, ends it immediately and deletes its files from the server in the background', async () => {
     remove.mockImplementation(() => new Promise(() => {}));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
     (await request(0)).finish();
@@ -141,9 +131,8 @@ describe('uploading files', () => {
     void dispatch(cancelChatMediaUploadAsync('G5'));
     expect(second.abort).toHaveBeenCalled();
     expect(upload()).toBeUndefined();
-    remove.mockImplementation(async () => {});
+    expect(await done).toMatchObject({ cancelled: true });
     await vi.waitFor(() => expect(remove.mock.calls.map(([, , media]) => media).sort()).toEqual([21, 22]));
-    void done;
     expect(HandRequest.all).toHaveLength(2);
   });
 

@@ -62,8 +62,7 @@ export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Res
  */
 const PATIENCE_MS = 10_000;
 /**
- * Like `PATIENCE_MS`, but for chat messages and their files. Longer, because the user can go on working while a message
- * is being sent.
+ * Like `PATIENCE_MS`, but for chat messages. Longer, because the user can go on working while a message is being sent.
  */
 const MESSAGE_PATIENCE_MS = 60_000;
 /**
@@ -101,10 +100,7 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
    * outage fail together. Only for chat messages, which have longer limits.
    */
   sentAt?: number;
-  /**
-   * True for the files of a chat message, and by default for the message itself. `repeatUntilKnown` then waits longer
-   * for the server, and as long as a busy server asks.
-   */
+  /** True to wait as long as a busy server asks, instead of rejecting. True by default for chat messages. */
   isPatient?: boolean;
   /**
    * A `watchSleep` that was started when the change began, for example before an upload. If the computer has slept
@@ -132,8 +128,7 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
   const { tag, send, isDeletion = false, isWanted = () => true, sentAt } = repeated;
   const isMessage = sentAt !== undefined;
   const { isPatient = isMessage } = repeated;
-  const patienceMs = isPatient ? MESSAGE_PATIENCE_MS : PATIENCE_MS;
-  const heldMs = isMessage ? MESSAGE_HELD_MS : patienceMs;
+  const [patienceMs, heldMs] = isMessage ? [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS] : [PATIENCE_MS, PATIENCE_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
   // Measured with `performance.now()`, because the user can change the system clock.
   const begunAt = sentAt ?? performance.now();
