@@ -110,18 +110,24 @@ it('shows a note when its text has loaded', async () => {
   expect(notepad().shownMeetingId).toBe(2);
 });
 
-it('an older note appears in the list when the user edits it, although its page of the list hasn’t been loaded', async () => {
-  vi.spyOn(service, 'listMeetings').mockResolvedValue({ ...page(1), hasMore: true });
-  await dispatch(loadMeetingsAsync('t'));
-  const note = aNote(2, { notes_html: '<p>a</p>' });
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(note);
-  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
-  dispatch(meetingPushed({ meeting: note, created: false }));
-  dispatch(noteEditorOpened({ meetingId: 2, notes: '<p>a</p>' }));
-  dispatch(noteDraftChanged({ meetingId: 2, draft: '<p>a b</p>' }));
-  await dispatch(saveNoteNow(2));
-  expect(notepad().meetings.allIds).toEqual([2, 1]);
-});
+it.each([
+  ['edited', [2, 1]],
+  ['title', [1]],
+])(
+  'an older note that the user edits appears at the top of the list only if the last edited notes come first (%s)',
+  async (sort, listed) => {
+    vi.spyOn(service, 'listMeetings').mockResolvedValue({ ...page(1), hasMore: true });
+    await dispatch(loadMeetingsAsync('t', { sort }));
+    const note = aNote(2, { notes_html: '<p>a</p>' });
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(note);
+    vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+    dispatch(meetingPushed({ meeting: note, created: false }));
+    dispatch(noteEditorOpened({ meetingId: 2, notes: '<p>a</p>' }));
+    dispatch(noteDraftChanged({ meetingId: 2, draft: `<p>a ${sort}</p>` }));
+    await dispatch(saveNoteNow(2));
+    expect(notepad().meetings.allIds).toEqual(listed);
+  },
+);
 
 it('opens a note that is not in the current list', async () => {
   dispatch(listViewChanged({ selection: { kind: 'surface', key: 'settings' } }));

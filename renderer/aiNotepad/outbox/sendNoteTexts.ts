@@ -77,8 +77,10 @@ export const sendNoteTexts =
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') {
       broadcastNoteEvent('note-changed', meetingId);
-      // The server's list now begins with this note. Before, it may have been on a page that the app hasn't loaded.
-      if (meeting) dispatch(meetingPushed({ meeting: { id: meeting.id }, created: true }));
+      // If the last edited notes come first, the server's list now begins with this note. Before, it may have been on a
+      // page that the app hasn't loaded.
+      const { sort = 'edited' } = getState().aiNotepad.meetings.scope ?? {};
+      if (meeting && sort === 'edited') dispatch(meetingPushed({ meeting: { id: meeting.id }, created: true }));
     }
     // Reloads the outline, because users see it instead of the note's text, and the server has added the text to it.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
