@@ -58,7 +58,7 @@ export function titleAfter(known: Titled | undefined, html: string): string | un
   return (isFirstLine && noteTitleFromHtml(html)) || (known?.title ?? undefined);
 }
 
-/** Title in the list for a note whose latest changes haven't been saved. */
+/** Title in the list for a note whose text has changed, until the server sends the new title. */
 export const titleWhileUnsent = (known: Titled | undefined, html: string): string | undefined =>
   (!isNamed(known?.title) && noteTitleFromHtml(html)) || titleAfter(known, html);
 

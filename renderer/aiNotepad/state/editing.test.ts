@@ -73,7 +73,12 @@ test('a title that was taken from the first line changes together with that line
       slice.meetingUpserted(aNote(5, { title, notes_html: '<p>Kite</p>' })),
       save('<p>Kite surfing</p>'),
     ]).meetings.byId.get(5)?.title;
-  expect([titleOf('Kite'), titleOf('Holidays')]).toEqual(['Kite surfing', 'Holidays']);
+  expect(['Kite', 'Holidays', 'Untitled note', ''].map(titleOf)).toEqual([
+    'Kite surfing',
+    'Holidays',
+    'Kite surfing',
+    'Kite surfing',
+  ]);
 });
 
 const block = (id: string, text: string): OutlineBlock => ({ id, text, kind: 'bullet', source: 'ai', anchors: [] });

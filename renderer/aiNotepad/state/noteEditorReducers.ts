@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
-import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
+import { noteExcerptFromHtml, titleWhileUnsent } from '../noteText/noteTitles';
 import { serverTimeOf } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { NoteEditorMode, NoteEditorState } from './editingState';
@@ -75,7 +75,7 @@ export const noteEditorReducers = {
     const editor = editorOf(state, meetingId);
     const dirty = editor.draft !== submitted;
     Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
-    const title = titleAfter(state.meetings.byId.get(meetingId), notes);
+    const title = titleWhileUnsent(state.meetings.byId.get(meetingId), notes);
     patchMeeting(state, meetingId, {
       notes: notesMarkdown ?? noteHtmlToPlainText(notes),
       notes_html: notes,
