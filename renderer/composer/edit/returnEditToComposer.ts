@@ -5,8 +5,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { closeEditMessageModal } from '../../modals/editMessageModal';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
+import { readReplyDraft } from '../../threads/replyDrafts';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { returnToComposer } from '../send/returnToComposer';
+import { placeKeyOf, threadDraftKeyOf } from '../send/sendPlace';
 import { draftHtmlOf } from '../unsent/savedDrafts';
 import { unfinishedEdits } from './unfinishedEdits';
 
@@ -28,11 +30,12 @@ export const returnEditToComposer =
     if (edited?.id === id) dispatch(closeEditMessageModal());
     if (!kept || isOwn) return;
     const threadRootId = removed ? null : selectThreadPanel(getState())?.rootServerId;
-    const message = editorHtmlToMarkup(kept.html).body;
-    const hadDraft = Boolean(chatId && draftHtmlOf(getState(), chatId));
-    dispatch(returnToComposer({ chatId, teamId: Number(roomId), threadRootId, message }));
+    const place = { chatId, teamId: Number(roomId), threadRootId };
+    const draftKey = threadDraftKeyOf(placeKeyOf(place));
+    const draft = draftKey ? dispatch(readReplyDraft(draftKey)) : chatId && draftHtmlOf(getState(), chatId);
+    dispatch(returnToComposer({ ...place, message: editorHtmlToMarkup(kept.html).body }));
     // The next letters also go to the composer. With an earlier draft, they are ignored until the user clicks, because
     // Enter would send this draft too.
-    if (edited?.id === id && !hadDraft) endWriting();
+    if (edited?.id === id && !draft) endWriting();
     showToast('chat_original_message_deleted', 'warning');
   };
