@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { watchSleep } from '../../server/lostResponses/watchSleep';
 import {
   chatMediaItemCompleted,
   chatMediaItemFailed,
@@ -72,8 +73,10 @@ const uploadFile =
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
+    // After a sleep, the message isn't sent any more. Without this, its file would be uploaded first.
+    const sleep = watchSleep();
     const ask = <Result>(send: () => Promise<Result>) =>
-      repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient: true });
+      repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient: true, sleep });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {
@@ -135,6 +138,7 @@ const uploadFile =
       // refusal, so the reason is checked too.
       return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
+      sleep.end();
       copy?.drop();
     }
   };

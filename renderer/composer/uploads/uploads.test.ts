@@ -113,6 +113,16 @@ describe('uploading files', () => {
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
   });
 
+  it('does not upload a file again if the computer has slept during the upload', async () => {
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    const first = await request(0);
+    vi.setSystemTime(Date.now() + 600_000);
+    onTestFinished(() => void vi.useRealTimers());
+    first.onerror?.();
+    expect(await done).toMatchObject({ isBroken: true });
+    expect(HandRequest.all).toHaveLength(1);
+  });
+
   it('retries an upload after the time that a busy server asks for', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
