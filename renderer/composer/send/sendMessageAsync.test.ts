@@ -294,21 +294,6 @@ it('if a request hangs during an outage, the next message waits for it even when
   expect(post).toHaveBeenCalledOnce();
 });
 
-it('after an outage, the next message does not wait for a long upload', async () => {
-  let isThere = false;
-  vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
-  vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(() => new Promise(() => {}));
-  post.mockResolvedValue({ status: 'queued' });
-  void send({ attachments: [file('plan.txt')] });
-  void send({ message: 'Two' });
-  await vi.advanceTimersByTimeAsync(25_000);
-  expect(post).not.toHaveBeenCalled();
-  isThere = true;
-  noteResponse(true);
-  await vi.advanceTimersByTimeAsync(15_000);
-  expect(post).toHaveBeenCalledOnce();
-});
-
 it('holds messages back while the server is down, then sends them in order', async () => {
   post.mockImplementation(async () => (KV.isServerDown ? undefined : { status: 'queued' }));
   KV.isServerDown = true;

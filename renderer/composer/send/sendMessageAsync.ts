@@ -194,7 +194,7 @@ const send =
     // There is no `await` for a message without files, so that it appears in the chat at the moment it leaves the
     // composer.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
-    const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)), true);
+    const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)));
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
     // After a sign-out, the message must not return to the composer. It is stored for the next sign-in.
     if (!uploaded) return !stillSignedIn();

@@ -13,7 +13,7 @@ export interface Turn {
   /** Resolves when this message no longer has to wait for earlier ones. */
   begun: Promise<void>;
   /** Runs an upload or request that the next messages must wait for. */
-  spend<Result>(work: () => Promise<Result>, isUpload?: boolean): Promise<Result>;
+  spend<Result>(work: () => Promise<Result>): Promise<Result>;
   end(): void;
 }
 
@@ -28,7 +28,6 @@ export function takeTurn(placeKey: string): Turn {
   });
   // True during an upload or request. The time limit doesn't run while the message only waits for earlier ones.
   let isBusy = false;
-  let isUploading = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
     const wait = () => {
@@ -48,13 +47,8 @@ export function takeTurn(placeKey: string): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      // If the connection is lost, the next messages wait for this one without a time limit, to keep the order. But they
-      // don't wait for a whole upload, which may take minutes once the connection is back.
-      if (isServerUnreachable()) {
-        if (isUploading) seconds = ASK_AFTER_SECONDS;
-        else stopTimer();
-        return;
-      }
+      // If the connection is lost, the next messages wait for this one without a time limit, to keep the order.
+      if (isServerUnreachable()) return stopTimer();
       if (!isBusy && !hasBegun) return;
       seconds += 1;
       if (seconds === ASK_AFTER_SECONDS) void checkServerReachable();
@@ -65,10 +59,9 @@ export function takeTurn(placeKey: string): Turn {
   };
   return {
     begun,
-    async spend(work, isUpload = false) {
+    async spend(work) {
       timer ??= startTimer();
       isBusy = true;
-      isUploading = isUpload;
       try {
         return await work();
       } catch (failure) {
