@@ -81,6 +81,17 @@ test('a title that was taken from the first line changes together with that line
   ]);
 });
 
+test('a meeting gets the title from the AI even if the user is typing in its note when the title arrives', () => {
+  const { meetings } = notepadAfter([
+    slice.meetingUpserted(aNote(5, { title: '', has_ai_lifecycle: true })),
+    slice.noteSaveSucceeded({ meetingId: 5, notes: '<p>Too expensive</p>', savedAt: null }),
+    slice.noteDraftChanged({ meetingId: 5, draft: '<p>Too expensive?</p>' }),
+    slice.meetingPushed({ meeting: { id: 5, title: 'Offer for the hall' } }),
+    slice.noteSaveSucceeded({ meetingId: 5, notes: '<p>Too expensive?</p>', savedAt: null }),
+  ]);
+  expect(meetings.byId.get(5)?.title).toBe('Offer for the hall');
+});
+
 const block = (id: string, text: string): OutlineBlock => ({ id, text, kind: 'bullet', source: 'ai', anchors: [] });
 const outline = (...texts: string[]): NotepadOutline => ({
   version: 1,

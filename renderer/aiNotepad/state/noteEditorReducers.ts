@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
-import { noteExcerptFromHtml, titleWhileUnsent } from '../noteText/noteTitles';
+import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
 import { serverTimeOf } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { NoteEditorMode, NoteEditorState } from './editingState';
@@ -75,7 +75,10 @@ export const noteEditorReducers = {
     const editor = editorOf(state, meetingId);
     const dirty = editor.draft !== submitted;
     Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
-    const title = titleWhileUnsent(state.meetings.byId.get(meetingId), notes);
+    const known = state.meetings.byId.get(meetingId);
+    // A meeting gets its title from the AI. The first line isn't used until then, because it would keep the AI's title
+    // out if that arrives while the user is typing.
+    const title = (known?.has_ai_lifecycle ? titleAfter : titleWhileUnsent)(known, notes);
     patchMeeting(state, meetingId, {
       notes: notesMarkdown ?? noteHtmlToPlainText(notes),
       notes_html: notes,
