@@ -1,12 +1,14 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { meetingDeselected } from '../aiNotepadSlice';
 import { isEmptyNoteKept } from '../keptEmptyNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { resolveServerMeetingId } from '../outbox/serverIds';
+import { sameId } from '../records/sameId';
 import { saveNote } from '../saving/saveNote';
 
 const SHOWS_SOMETHING = /<(?:img|table|iframe|video|audio|svg|canvas|hr|object|embed)\b/i;
@@ -48,6 +50,9 @@ export const discardIfEmpty =
         await dispatch(loadMeetingAsync(auth.sessionId, meetingId));
       const isEmpty = isBlankNoteHtml(selectMeetingById(getState(), meetingId)?.notes_html);
       if (!isEmpty || !isDiscardable(getState(), meetingId, options)) return false;
+      // If the user returns to the notepad during the request, the note must not be open. What they typed in it would be
+      // deleted too.
+      if (sameId(getState().aiNotepad.selectedMeetingId, meetingId)) dispatch(meetingDeselected());
       await dispatch(deleteMeetingAsync(meetingId, { quiet: true }));
       log.info('[aiNotepad/discardIfEmpty]', `discarded an empty note (${meetingId})`);
       return true;

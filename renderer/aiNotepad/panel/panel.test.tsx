@@ -97,6 +97,20 @@ it.each([
   expect(remove).not.toHaveBeenCalled();
 });
 
+it('closes an empty note before deleting it, so that a user who returns at once doesn’t type in it', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, blank));
+  vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
+  const open: unknown[] = [];
+  vi.spyOn(service, 'deleteMeeting').mockImplementation(async () => {
+    open.push(store.getState().aiNotepad.selectedMeetingId);
+    return { id: 5, deleted: true } as never;
+  });
+  dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
+  dispatch(meetingSelected({ meetingId: 5 }));
+  await dispatch(discardIfEmpty(5, { closing: true }));
+  expect(open).toEqual([null]);
+});
+
 it('the notepad handles its shortcuts only when no other part of the page has the keyboard focus', () => {
   const panel = document.body.appendChild(document.createElement('div'));
   const other = document.body.appendChild(document.createElement('input'));
