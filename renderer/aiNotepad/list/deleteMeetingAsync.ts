@@ -49,7 +49,7 @@ const undoDelete =
         await dispatch(loadMeetingsAsync(sessionId, shown));
         // If the list was already loading, its response may be older than the restored note.
         if (stillSignedIn() && !selectMeetingById(getState(), meeting.id))
-          await dispatch(loadMeetingsAsync(sessionId, shown));
+          await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? shown));
       } else dispatch(meetingUpserted(meeting));
       focusReturned('note', meeting.id);
       showToast('ai_notepad_note_restored', 'success');

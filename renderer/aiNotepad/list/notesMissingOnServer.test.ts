@@ -105,6 +105,19 @@ it('a note whose deletion is undone while the list is loading appears in the lis
   await vi.waitFor(() => expect(listed()).toContain(8));
 });
 
+it('the list that the user opens right after undoing a deletion stays open', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.spyOn(service, 'restoreMeeting').mockResolvedValue(undefined);
+  await dispatch(deleteMeetingAsync(8));
+  vi.mocked(service.listMeetings).mockImplementationOnce(async () => {
+    await read(1, 'trash');
+    return responseFrom();
+  });
+  toast.mock.lastCall?.[2]?.action?.onClick();
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledTimes(2));
+  expect(getState().aiNotepad.meetings.scope?.view).toBe('trash');
+});
+
 it('a deleted note appears in the trash, even if the user has opened the trash before the server has responded', async () => {
   let respond = () => {};
   const remove = vi.spyOn(service, 'deleteMeeting').mockImplementation(
