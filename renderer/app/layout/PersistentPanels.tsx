@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
@@ -9,7 +9,7 @@ import styles from './HomePage.module.css';
 interface PersistentPanel {
   app: RailAppKey;
   isShown: (state: RootState) => boolean;
-  View: ComponentType<{ active: boolean }>;
+  View: ReturnType<typeof lazyView<{ active: boolean }>>;
 }
 
 /** Apps that fill the page and stay mounted while they are hidden. */
@@ -32,12 +32,17 @@ export const selectIsPersistentPanelShown = (state: RootState): boolean =>
 function PersistentPanelHost({ app, isShown, View }: PersistentPanel) {
   const active = useSelector(isShown);
   const isAllowed = useSelector(selectAppAccessible(app)) === true;
-  const [isIdle, setIsIdle] = useState(false);
+  const [isPreloaded, setIsPreloaded] = useState(false);
   const [isKept, setIsKept] = useState(false);
-  useEffect(() => whenIdle(() => setIsIdle(true)), []);
+  // Loads the code before the hidden panel is mounted. Otherwise, letters and Enter would do nothing in the visible app
+  // until then, as if the user had opened the panel.
+  useEffect(() => {
+    const mount = () => setIsPreloaded(true);
+    return isAllowed ? whenIdle(() => View.preload().then(mount, mount)) : undefined;
+  }, [isAllowed, View]);
   // Once mounted, the panel stays mounted, even if the user loses access to the app. The panel then hides its content
   // itself.
-  if (!isKept && (active || (isIdle && isAllowed))) setIsKept(true);
+  if (!isKept && (active || (isPreloaded && isAllowed))) setIsKept(true);
   if (!isKept) return null;
   return (
     <main className={`${styles.whole} ${active ? '' : styles.parked}`} data-testid={`${app}-panel-host`}>
