@@ -65,7 +65,7 @@ function AppView() {
     <div className={styles.app}>
       {isDesktopBuild && <TitleBarContainer />}
       <BusyGuard />
-      <AfterFirstView>
+      <AfterFirstView preload={Overlays.preload}>
         <Overlays />
       </AfterFirstView>
       <PermissionsModal />

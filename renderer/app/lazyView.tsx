@@ -57,9 +57,19 @@ export function whenIdle(work: () => unknown): () => void {
   return () => stop();
 }
 
-/** Renders its children after the first view has been painted. */
-export function AfterFirstView({ children }: { children: ReactNode }) {
-  const [isDue, setIsDue] = useState(false);
-  useEffect(() => whenIdle(() => setIsDue(true)), []);
-  return isDue && children;
+/**
+ * Returns true once the first view has been painted and `preload` has ended. Use it to mount a `lazyView` that the user
+ * hasn't opened. Otherwise, letters and Enter would do nothing in the visible view until the hidden one has loaded.
+ */
+export function useIsPreloaded(preload?: () => Promise<void>, isNeeded = true): boolean {
+  const [isPreloaded, setIsPreloaded] = useState(false);
+  useEffect(() => {
+    const end = () => setIsPreloaded(true);
+    return isNeeded ? whenIdle(() => Promise.resolve(preload?.()).then(end, end)) : undefined;
+  }, [preload, isNeeded]);
+  return isPreloaded;
 }
+
+/** Renders its children after the first view has been painted. If they are a `lazyView`, pass its `preload`. */
+export const AfterFirstView = ({ preload, children }: { preload?: () => Promise<void>; children: ReactNode }) =>
+  useIsPreloaded(preload) && children;

@@ -144,7 +144,11 @@ export function HomePage() {
       <ModalHost />
       <AfterFirstView>
         <HomeEffects />
+      </AfterFirstView>
+      <AfterFirstView preload={NotepadHostLink.preload}>
         <NotepadHostLink />
+      </AfterFirstView>
+      <AfterFirstView preload={DriveNativeBridge.preload}>
         <DriveNativeBridge />
       </AfterFirstView>
     </div>

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
-import { lazyView, whenIdle } from '../lazyView';
+import { lazyView, useIsPreloaded } from '../lazyView';
 import styles from './HomePage.module.css';
 
 interface PersistentPanel {
@@ -32,14 +32,8 @@ export const selectIsPersistentPanelShown = (state: RootState): boolean =>
 function PersistentPanelHost({ app, isShown, View }: PersistentPanel) {
   const active = useSelector(isShown);
   const isAllowed = useSelector(selectAppAccessible(app)) === true;
-  const [isPreloaded, setIsPreloaded] = useState(false);
+  const isPreloaded = useIsPreloaded(View.preload, isAllowed);
   const [isKept, setIsKept] = useState(false);
-  // Loads the code before the hidden panel is mounted. Otherwise, letters and Enter would do nothing in the visible app
-  // until then, as if the user had opened the panel.
-  useEffect(() => {
-    const mount = () => setIsPreloaded(true);
-    return isAllowed ? whenIdle(() => View.preload().then(mount, mount)) : undefined;
-  }, [isAllowed, View]);
   // Once mounted, the panel stays mounted, even if the user loses access to the app. The panel then hides its content
   // itself.
   if (!isKept && (active || (isPreloaded && isAllowed))) setIsKept(true);

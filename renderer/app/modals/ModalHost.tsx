@@ -120,8 +120,15 @@ const Switcher = lazyView(
 
 /** The quick switcher is always mounted, because it listens for its own keyboard shortcut. */
 const QuickSwitcher = () => (
-  <AfterFirstView>
+  <AfterFirstView preload={Switcher.preload}>
     <Switcher />
+  </AfterFirstView>
+);
+
+/** The dialog for groups of chats is mounted before the user opens it. */
+const RoomGroups = () => (
+  <AfterFirstView preload={RoomGroup.preload}>
+    <RoomGroup />
   </AfterFirstView>
 );
 
@@ -166,7 +173,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // `RoomGroup` stays mounted after it has closed. Otherwise, it could not focus the chat list after a group was
   // deleted.
-  { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
+  { Dialog: RoomGroups, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },
   { Dialog: QaSimulator, isMounted: isQaBuild },
