@@ -7,6 +7,7 @@ import {
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 import { DRIVE_ROW_HEIGHT } from './DriveFileRow';
@@ -64,6 +65,8 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a folder or list is opened
   useLayoutEffect(() => {
+    // The list also appears when the window becomes wider, possibly behind a dialog.
+    if (isInDialog()) return;
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
 

@@ -152,6 +152,27 @@ it('returns the keyboard focus to the row when the details pane closes by itself
   await vi.waitFor(() => expect(focused()).toBe('2'));
 });
 
+it('keeps the keyboard focus in a dialog when the list reappears behind it because the window becomes wider', async () => {
+  const listeners: ((event: { matches: boolean }) => void)[] = [];
+  openTestDrive();
+  const draw = pageForTest();
+  const addEventListener = (_type: string, listener: (typeof listeners)[0]) => listeners.push(listener);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener, removeEventListener() {} }));
+  await draw(<DrivePanel />);
+  await vi.waitFor(() => expect(row('2')).not.toBeNull());
+  await click(row('2'));
+  expect(row('2')).toBeNull();
+  await click(button('More actions'));
+  await click(button('Rename'));
+  const name = await vi.waitUntil(() => find('[role="dialog"] input'));
+  name.focus();
+  await act(async () => {
+    for (const listener of listeners) listener({ matches: false });
+  });
+  expect(row('2')).not.toBeNull();
+  expect(document.activeElement).toBe(name);
+});
+
 it('moves the keyboard focus to the list when the user leaves the folder of the file in the details pane', async () => {
   vi.stubGlobal('innerWidth', 1280);
   await showPanel();
