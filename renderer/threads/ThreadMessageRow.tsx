@@ -11,6 +11,7 @@ import { MessageBubble } from '../conversation/row/MessageBubble';
 import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
 import { Icon } from '../foundation/controls/Icon';
 import { formatWhen } from '../foundation/dates/formatWhen';
+import { useNewDay } from '../foundation/dates/useNewDay';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { reactionsModalActions } from '../modals/reactionsModal';
@@ -124,6 +125,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
   const row = useRef<HTMLElement>(null);
   const msg = useMemo(() => toRowMessage(message, { chatId, roomId }), [message, chatId, roomId]);
   const canReact = useSelector((state: RootState) => selectCanReact(state, chatId));
+  useNewDay();
   const { isOwn, authorName } = useSelector((state: RootState) => {
     const { isOwn: own, authorName: name } = mapMessageRowState(state, msg);
     return { isOwn: own, authorName: name };

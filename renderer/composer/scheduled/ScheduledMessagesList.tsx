@@ -1,6 +1,7 @@
 import { Clock } from 'lucide-react';
 import { useRef } from 'react';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
+import { useNewDay } from '../../foundation/dates/useNewDay';
 import { translator } from '../../foundation/text/translator';
 import { SidePanel } from '../../threads/SidePanel';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
@@ -42,6 +43,7 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');
   const list = useRef<HTMLUListElement>(null);
+  useNewDay();
   // When a message is sent or cancelled, its row disappears together with the focused button. Keyboard focus then moves
   // to the panel.
   useRestoreFocus(busy.length > 0, () => list.current?.closest('section'));

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { useNewDay } from '../../../foundation/dates/useNewDay';
 import { translator } from '../../../foundation/text/translator';
 import type { MentionRow as Mention } from '../../../server/chatAdapters/records';
 import { useRoomName } from '../../store/chatDisplayName';
@@ -19,6 +20,7 @@ interface MentionRowProps {
 export const MentionRow = memo(function MentionRow({ row, myName, onOpen }: MentionRowProps) {
   const { senderName, senderAvatarUrl, text, createdAt, unread, roomAccessible } = row;
   const roomName = useRoomName(row.roomId);
+  useNewDay();
   const left = roomAccessible ? undefined : translator.__('chat_mention_room_left');
   return (
     <ViewRow

@@ -1,6 +1,7 @@
 import { Bell } from 'lucide-react';
 import { memo, useId } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
+import { useNewDay } from '../../../foundation/dates/useNewDay';
 import { translator } from '../../../foundation/text/translator';
 import type { ReminderRow as Reminder } from '../../../server/chatAdapters/records';
 import { useRoomName } from '../../store/chatDisplayName';
@@ -22,6 +23,7 @@ export const ReminderRow = memo(function ReminderRow({ row, isBusy, onOpen, onCa
   const { remindAt, available, text, hasAttachments } = row;
   const id = useId();
   const conversation = useRoomName(row.roomId);
+  useNewDay();
   return (
     <ViewRow
       id={id}

@@ -5,6 +5,7 @@ import { ChannelKindMark } from '../../../channels/ChannelKindMark';
 import { MentionNamerContext } from '../../../conversation/body/markdown/MentionNamerContext';
 import { ThreadSummaryLine } from '../../../conversation/row/parts/ThreadSummaryLine';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { useNewDay } from '../../../foundation/dates/useNewDay';
 import type { RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
@@ -46,6 +47,7 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
   const { card, isUnfollowing, currentUserId, onOpenThread, onUnfollow } = props;
   const { roomId, roomName, roomIsPublic, roomLook, root, replyCount, unread, latestReplies } = card;
   const mentionNamer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
+  useNewDay();
   const name = channelLabel(roomName);
   const begun = [root.userName, formatWhen(root.createdAt)].filter(Boolean).join(' · ');
   const open = () => onOpenThread(card);

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { MarkdownMessageBody } from '../../../conversation/body/markdown/MarkdownMessageBody';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { useNewDay } from '../../../foundation/dates/useNewDay';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { UnreadRow as Unread } from '../../../server/chatAdapters/records';
 import { PersonPicture } from '../shared/PersonPicture';
@@ -21,6 +22,7 @@ interface UnreadRowProps extends UnreadRowContext {
 export const UnreadRow = memo(function UnreadRow({ row, myName, domain, onOpenLink, onOpen }: UnreadRowProps) {
   const { senderName, senderAvatarUrl, text, attachmentName, createdAt } = row;
   const file = attachmentName && fillTemplate('chat_unreads_attachment', { name: attachmentName });
+  useNewDay();
   return (
     <ViewRow
       picture={<PersonPicture name={senderName} photo={senderAvatarUrl} />}
