@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '../../../common/durations';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { addChats, updateChat } from '../lifecycle/chatUpdates';
@@ -24,5 +25,17 @@ it('unmutes a chat when its mute ends, and not earlier if the user has extended 
   expect(muted()).toEqual(['G1', 'G2']);
   vi.advanceTimersByTime(30_000);
   expect(muted()).toEqual(['G2']);
+  stop();
+});
+
+it('unmutes a chat on time although the computer has slept during the mute', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  dispatch(addChats({ G1: aChat({ id: 'G1', isMuted: true, muteEndTime: 1_000_000 + 24 * HOUR_MS }) }));
+  const stop = dispatch(followMutes());
+  vi.setSystemTime(1_000_000 + 23 * HOUR_MS);
+  vi.advanceTimersByTime(HOUR_MS - 1);
+  expect(muted()).toContain('G1');
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect(muted()).not.toContain('G1');
   stop();
 });

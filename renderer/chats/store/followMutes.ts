@@ -1,4 +1,5 @@
 import { clamp } from '../../../common/clamp';
+import { MINUTE_MS } from '../../../common/durations';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
@@ -6,7 +7,11 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { isChatMuted } from './unreadRules';
 
-const LONGEST_TIMER_MS = 2_147_483_647;
+/**
+ * Milliseconds. A single timer for a mute of 24 hours would fire a night too late, because timers don't run while the
+ * computer is asleep.
+ */
+const LONGEST_TIMER_MS = MINUTE_MS;
 
 /**
  * Unmutes each chat when its mute ends, because no event reports this. Returns a function that stops watching the
