@@ -13,9 +13,11 @@ import {
   artifactsReady,
   askAiPanelToggled,
   audioOverviewGenerateStarted,
+  listViewChanged,
   meetingSelected,
   meetingShown,
   meetingStatusUpdated,
+  meetingsLoaded,
   meetingUpserted,
   noteDraftChanged,
   noteReadingSettled,
@@ -271,6 +273,25 @@ test('the Retry button saves a meeting that is stored only on this device', asyn
   const retry = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry');
   await act(async () => retry?.click());
   await vi.waitFor(() => expect(post.mock.calls[0]?.[1]).toMatchObject({ text: 'Them: hello' }));
+});
+
+test.each([
+  ['closes the open note', false],
+  ['leaves the note open in which the user is typing again', true],
+])('a search that loads slowly %s', async (_, isTyping) => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { has_ai_lifecycle: false, notes_html: '<p>Stove</p>' }));
+  const editor = () => document.querySelector<HTMLElement>('[contenteditable="true"]');
+  if (isTyping) editor()?.focus();
+  await act(async () => {
+    dispatch(meetingSelected({ meetingId: 5 }));
+    dispatch(listViewChanged({ selection: { kind: 'view', key: 'all' }, query: 'tent' }));
+  });
+  expect(editor()).not.toBeNull();
+  const found = { meetings: [aNote(6)], page: 1, hasMore: false, scope: { q: 'tent' } };
+  await act(async () => dispatch(meetingsLoaded(found)));
+  expect(editor() !== null).toBe(isTyping);
 });
 
 test("asks before the AI replaces the user's changes", async () => {

@@ -84,8 +84,11 @@ export function useShownMeeting(): NotepadMeeting | null {
     dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
   }, [dispatch, isLineAsked, hasTranscript]);
 
+  const isShown = meeting !== null;
   useEffect(() => {
-    if (isGone) dispatch(meetingDeselected());
-  }, [dispatch, isGone]);
+    // On a slow network, the new list can arrive when the user is already typing in the note again. It then stays open.
+    const isUserInText = document.activeElement?.matches('[contenteditable="true"]');
+    if (isGone && !(isShown && isUserInText)) dispatch(meetingDeselected());
+  }, [dispatch, isGone, isShown]);
   return meeting;
 }
