@@ -93,6 +93,8 @@ it('focuses the heading of the area when the button that has opened the drawer n
   await drawWith(false, true);
   button('Open')?.focus();
   await drawWith(true, true);
+  // The browser hides the closed drawer, which has the focus, only a moment later.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([new DOMRect()] as unknown as DOMRectList);
   await drawWith(false, false);
   await vi.waitFor(() => expect(document.activeElement?.localName).toBe('h1'));
 });

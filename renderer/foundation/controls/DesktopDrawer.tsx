@@ -2,7 +2,7 @@ import { Drawer } from '@mantine/core';
 import { ArrowLeft, SquareArrowOutUpRight } from 'lucide-react';
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
 import { FocusAtOnce, keepTextFocusOnClick } from '../dialogs/Dialog';
-import { useIsTopDialog } from '../dialogs/useIsTopDialog';
+import { isPageCovered, useIsTopDialog } from '../dialogs/useIsTopDialog';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
 import styles from './DesktopDrawer.module.css';
@@ -46,13 +46,15 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
   const isTop = useIsTopDialog(open);
   const place = useRef<HTMLSpanElement>(null);
   /**
-   * Called when the drawer has closed. If the button that opened the drawer no longer exists, for example because the
-   * user has cancelled this event, the heading of the area gets the focus. The `main` element must not get it: from then
-   * on, each click in a list would focus `main`, and Page Down would no longer scroll the list.
+   * Called when the drawer has closed. If the button that opened the drawer no longer exists or is hidden, for example
+   * because the user has cancelled this event, the heading of the area gets the focus. The `main` element must not get
+   * it: from then on, each click in a list would focus `main`, and Page Down would no longer scroll the list.
    */
   const takeLostFocus = () => {
     const heading = place.current?.closest('main')?.querySelector('h1');
-    if (!heading || !hasLostFocus()) return;
+    // The focus may still be in the closed drawer, which is only hidden a moment later.
+    const isInClosed = !isPageCovered() && document.activeElement?.closest('[aria-modal="true"]');
+    if (!heading || !(isInClosed || hasLostFocus())) return;
     heading.tabIndex = -1;
     heading.focus({ preventScroll: true });
   };
