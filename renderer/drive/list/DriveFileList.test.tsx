@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { HOUR_MS } from '../../../common/durations';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { initialDriveState } from '../state/driveState';
 import { testPanelModel } from '../testing/testPanelModel';
@@ -23,4 +24,14 @@ it('keeps the keyboard focus in the list when the user opens an empty folder and
   expect(document.activeElement).not.toBe(document.body);
   await show(3, ['folder']);
   expect(document.activeElement).toBe(row());
+});
+
+it('updates the age of a file while its folder stays open', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const page = aDrivePage([{ ...aDriveItem('file'), updated_at: new Date().toISOString() }]);
+  await pageForTest()(<DriveFileList model={testPanelModel({ page })} />);
+  expect(document.body.textContent).toContain('just now');
+  await act(async () => void vi.advanceTimersByTime(2 * HOUR_MS));
+  expect(document.body.textContent).toContain('2 hours ago');
 });

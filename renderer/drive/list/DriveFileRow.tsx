@@ -1,5 +1,6 @@
 import { type DragEvent, type MouseEvent, memo, useId } from 'react';
 import { shallowEqual } from 'react-redux';
+import { useMinuteClock } from '../../foundation/controls/useMinuteClock';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { DriveUploadCopyChip } from '../cards/DriveUploadCopyChip';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -56,6 +57,12 @@ function UploadedCopy({ model, item }: Pick<DriveFileRowProps, 'model' | 'item'>
   );
 }
 
+/** A component of its own, because rendering the whole row every 30 seconds would take longer. */
+function ShortAge({ time }: { time: DriveItem['updated_at'] }) {
+  const now = useMinuteClock(true);
+  return <span title={formatDriveDate(time)}>{formatShortAge(time, now)}</span>;
+}
+
 function Row(props: DriveFileRowProps) {
   const { model, item, place, count, isSelected, isTabStop, isMenuOpen, isBusy, drop } = props;
   const { onToggle, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
@@ -110,7 +117,7 @@ function Row(props: DriveFileRowProps) {
         <span id={aboutId} className={styles.about}>
           {owner_name || '—'}
           {' · '}
-          <span title={formatDriveDate(updated_at)}>{formatShortAge(updated_at)}</span>
+          <ShortAge time={updated_at} />
         </span>
       </button>
       {model.uploadCopies.length > 0 && <UploadedCopy model={model} item={item} />}
