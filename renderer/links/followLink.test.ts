@@ -1,5 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { listViewChanged } from '../aiNotepad/aiNotepadSlice';
+import { selectShownMeeting } from '../aiNotepad/selectors/meetingSelectors';
+import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
+import { aNote } from '../aiNotepad/testRecords';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
 import { store } from '../foundation/store/store';
@@ -16,6 +20,7 @@ beforeEach(() => {
   const apps = [
     { key: 'calendar', accessible: true },
     { key: 'people', accessible: false },
+    { key: 'ai_notepad', accessible: true },
   ];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   opened.mockClear();
@@ -30,6 +35,14 @@ it('opens a link in the app if the user has access to its target', async () => {
     intent: { eventId: '42', occurrenceId: '7' },
   });
   expect(opened).not.toHaveBeenCalled();
+});
+
+it('opens a note that is new to this device, whatever list the notepad shows', async () => {
+  dispatch(listViewChanged({ selection: { kind: 'surface', key: 'my_action_items' } }));
+  vi.spyOn(aiNotepadService, 'getMeeting').mockResolvedValue(aNote(5));
+  await dispatch(followLink('/apps/ai-notepad/meetings/5'));
+  await vi.waitFor(() => expect(selectShownMeeting(getState())?.id).toBe(5));
+  expect(getState().aiNotepad).toMatchObject({ selectedOutsideList: true, listView: { selection: { kind: 'view' } } });
 });
 
 it('opens a link in the browser if the user can’t open its target in the app, and ignores links that don’t lead to a web page', async () => {

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useDispatch } from 'react-redux';
-import { showMeetingAsync } from '../aiNotepad/list/showMeetingAsync';
+import { openNoteInPanel } from '../aiNotepad/opening/openNoteInPanel';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { openInCalendar } from '../calendar/openInCalendar';
 import { openMentionsView } from '../chats/views/openChatViews';
@@ -29,12 +29,12 @@ const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]
 /** Shows the linked item, for example a recording, in its panel. The panel must already be open. */
 const showInPanel =
   (target: InAppLinkTarget): AppThunk =>
-  (dispatch, getState) => {
+  (dispatch) => {
     const calendarIntent = calendarIntentOf(target);
     if (calendarIntent) dispatch(openInCalendar(calendarIntent));
     if (target.kind === 'mentions') void dispatch(openMentionsView());
     if (target.kind === 'recording') dispatch(viewerRequested(target.recordingId));
-    if (target.kind === 'meeting') void dispatch(showMeetingAsync(getState().auth.sessionId, target.meetingId));
+    if (target.kind === 'meeting') void dispatch(openNoteInPanel(target.meetingId));
   };
 
 /**

@@ -49,7 +49,8 @@ export const showMeetingAsync =
     if (!isLocal) {
       const copy = isFetched ? dispatch(readNoteCopy(id)) : Promise.resolve(false);
       const note = selectMeetingById(getState(), id);
-      const lacksText = note?.has_ai_lifecycle === false && typeof note.notes_html !== 'string';
+      // The note is unknown here if it was just created on another device, and Today already lists it.
+      const lacksText = !note || (note.has_ai_lifecycle === false && typeof note.notes_html !== 'string');
       if (!lacksText || !token) await atMost(COPY_MS, copy);
       else {
         const shownFromCopy = whenTrue(copy.then((isFound) => isFound && isShowable()));
