@@ -111,8 +111,10 @@ it('closes an empty note before deleting it, so that a user who returns at once 
   expect(open).toEqual([null]);
 });
 
-it('the notepad handles its shortcuts only when no other part of the page has the keyboard focus', () => {
+it('the notepad handles its shortcuts when it or the app rail has the keyboard focus, but not another part of the page', () => {
   const panel = document.body.appendChild(document.createElement('div'));
+  const rail = document.body.appendChild(document.createElement('nav'));
+  rail.toggleAttribute('data-app-rail');
   const other = document.body.appendChild(document.createElement('input'));
   const commands = {
     newNote: vi.fn(),
@@ -129,6 +131,7 @@ it('the notepad handles its shortcuts only when no other part of the page has th
   };
   expect(press('N', panel)).toBe(true);
   expect(press('f', document.body)).toBe(true);
+  expect(press('f', rail)).toBe(true);
   // Ctrl+J asks the AI about the open note. No note is open here, so the key press isn't handled.
   expect(press('j', panel)).toBe(false);
   expect(press('n', other)).toBe(false);

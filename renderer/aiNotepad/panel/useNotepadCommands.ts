@@ -33,7 +33,9 @@ export function notepadPanelKeyHandler(
 ): void {
   if (event.defaultPrevented || !isPrimaryModifierOnly(event) || isDialogOpen()) return;
   const { target } = event;
-  const isHere = !target || target === document.body || panel?.contains(target as Node);
+  // A click on the app rail opens the notepad, but leaves the focus on the rail's button.
+  const isOnRail = target instanceof Element && target.closest('[data-app-rail]') !== null;
+  const isHere = !target || target === document.body || isOnRail || panel?.contains(target as Node);
   if (!isHere) return;
   const always = (work: () => void) => () => {
     work();
