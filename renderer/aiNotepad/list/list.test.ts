@@ -18,6 +18,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { convertToMeetingNoteAsync, renameMeetingAsync } from './changeMeeting';
+import { defaultListView, saveListView } from './listViewStorage';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 import { showMeetingAsync } from './showMeetingAsync';
 
@@ -140,6 +141,14 @@ it('opens a note that is not in the current list', async () => {
     listView: { selection: { kind: 'view', key: 'all' } },
     meetings: { allIds: [1] },
   });
+});
+
+it('when the first note after a start is opened from Today, does not show the note of the last run meanwhile', () => {
+  dispatch(meetingUpserted(aNote(8)));
+  saveListView('7@acme', { ...defaultListView, openNoteId: 8 });
+  vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise(() => {}));
+  void dispatch(openNoteInPanel(9));
+  expect(notepad()).toMatchObject({ selectedMeetingId: 9, shownMeetingId: null, listView: { restored: true } });
 });
 
 it('saves the latest text before a note is converted to a meeting note', async () => {

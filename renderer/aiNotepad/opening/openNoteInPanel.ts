@@ -9,6 +9,9 @@ export const openNoteInPanel =
   (meetingId: Id, { focusNote = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    const { sessionId } = getState().auth;
+    const opening = dispatch(showMeetingAsync(sessionId ?? '', meetingId, { outsideList: true, focusNote }));
+    // Called after the note is selected. Otherwise, after a start, the note of the last run would appear first.
     dispatch(showNotesList());
-    await dispatch(showMeetingAsync(getState().auth.sessionId ?? '', meetingId, { outsideList: true, focusNote }));
+    await opening;
   };
