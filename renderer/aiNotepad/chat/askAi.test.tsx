@@ -173,6 +173,25 @@ test('when the user opens another note, the AI chat switches to it, and keeps th
   expect([field().value, document.activeElement]).toEqual(['', field()]);
 });
 
+test('a question appears again in the text field if the user has opened another note while the AI was responding', async () => {
+  vi.spyOn(service, 'sendChatMessage').mockImplementation(async (_token, _question, signal) =>
+    responseOf([delta('Ana')], { isOpen: true, signal }),
+  );
+  dispatch(askAiPanelToggled(true));
+  const draw = pageForTest();
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  await type('Who pays?');
+  await press('Enter');
+  await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('Ana'));
+  await draw(<NotepadAskAiChat meetingId={6} />);
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  expect(field().value).toBe('Who pays?');
+  await press('Enter');
+  await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('Ana'));
+  await act(async () => dispatch(cancelNotepadChatStream()));
+  expect([field().value, chat().messages.length]).toEqual(['', 2]);
+});
+
 test("a question that couldn't be sent appears again in the text field next to its note", async () => {
   let refuse = (_: Error) => {};
   vi.spyOn(service, 'sendChatMessage').mockImplementation(() => new Promise((_resolve, reject) => (refuse = reject)));

@@ -26,7 +26,7 @@ import type { AiChatCitation, AiChatScope } from '../state/detailState';
 import { type AiChatScopeKind, aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
 import { setAiChatScope } from './aiChatScopeThunks';
 import { streamNotepadChat } from './aiNotepadChatClient';
-import { hideQuestionWhileSending } from './questionDrafts';
+import { hideQuestionWhileSending, returnQuestion } from './questionDrafts';
 
 function scopeFields({ mode, meetingId, notebookId, from, to }: AiChatScope): Omit<NotepadQuestion, 'message'> {
   if (mode === 'meeting' && meetingId) return { meetingId };
@@ -90,6 +90,7 @@ export const sendNotepadChatMessage =
       log.warn('[aiNotepad/thunks.chat]', 'No sessionId for AI chat');
       return;
     }
+    const stillSignedIn = whileSignedIn(getState);
     const scope = selectAiChatScope(getState());
     const noteId = selectAiChatMeetingId(getState());
     const context = noteId === null ? {} : { meeting_id: analyticsMeetingId(noteId) };
@@ -120,6 +121,10 @@ export const sendNotepadChatMessage =
     if (controller.signal.aborted) {
       const elapsed = Math.max(0, Date.now() - sentAt);
       trackAnalyticsEvent({ event: 'ai_chat_stream_canceled', elapsed_ms: elapsed }, context);
+      // The server doesn't store a question whose response was cancelled. If the user has opened another note, the
+      // conversation doesn't contain the question any more either.
+      const hasLeft = stillSignedIn() && selectAiChatScope(getState()) !== scope;
+      if (hasLeft && typedIn !== undefined) returnQuestion(typedIn, message);
     }
     if (isCurrent()) notepadChatStream.controller = null;
   };

@@ -28,3 +28,9 @@ export function hideQuestionWhileSending(noteId: Id): (isTaken: boolean) => void
     if (underWay.delete(place) && isTaken) keep(account, place, null);
   };
 }
+
+/** Shows a question in the text field of its note again, unless the user has typed another one there. */
+export function returnQuestion(noteId: Id, question: string): void {
+  const [account, place] = [currentAccountKey() ?? '', String(noteId)];
+  if (!read(account, place)) keep(account, place, question);
+}
