@@ -135,6 +135,17 @@ it('loads a note again if this page has changed it during the request', async ()
   expect(get).toHaveBeenCalledTimes(2);
 });
 
+it('does not load a note again when the app subscribes to push events during the request', async () => {
+  post.mockResolvedValue({ auth: 'a' });
+  get.mockResolvedValue({ meeting: row });
+  get.mockImplementationOnce(async () => {
+    await service.getPusherAuth('t', 'private-ai-notepad-meeting-5', '1.1');
+    return { meeting: row };
+  });
+  await service.getMeeting('t', 5);
+  expect(get).toHaveBeenCalledOnce();
+});
+
 it('loads a note with its parts, and leaves out invalid parts', async () => {
   const artifacts = { status: 'ready', summary: null, decisions: [], risks: [], themes: [], error_message: null };
   get.mockResolvedValue({ meeting: row, artifacts, action_items: [{ id: 1, text: 'Call' }], transcript: null });

@@ -1,5 +1,6 @@
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { sendRequest } from '../../../server/sendRequest';
 import {
   type NotepadNotebook,
   notebookDeletedResponse,
@@ -80,5 +81,6 @@ export const updatePreferences = rawOperation(
 
 export const getPusherAuth = operation('getPusherAuth', async (token: Token, channelName: string, socketId: string) => {
   const body = { channel_name: channelName, socket_id: socketId };
-  return ChannelAuth.parse(await write(token, 'POST', aiNotepadV1.pusherAuth, { body }));
+  // `write` would count this request as a change, and notes that are being loaded would be requested again.
+  return ChannelAuth.parse(await sendRequest(token, 'POST', aiNotepadV1.pusherAuth, { body }));
 });
