@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { HOUR_MS } from '../../../common/durations';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { mergeAndSendNote } from './mergeAndSendNote';
@@ -54,6 +55,20 @@ it.each([
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const offline = change('one two', 'one two three', { offline: true, sent: false });
   expect(await mergeAndSendNote('t', 5, [change('one', 'one two'), offline])).toMatchObject({ kind });
+});
+
+it('keeps what the user has written on another device while this computer slept in the middle of a save', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const get = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one phone</p>' }));
+  get.mockImplementationOnce(async () => {
+    vi.setSystemTime(Date.now() + HOUR_MS);
+    return aNote(5, { notes_html: '<p>one</p>' });
+  });
+  const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  await mergeAndSendNote('t', 5, [change('one', 'one two', { sent: false })]);
+  expect(save.mock.lastCall?.[2]).toMatch(/phone/);
+  expect(save.mock.lastCall?.[2]).toMatch(/two/);
 });
 
 it('keeps the user’s formatting of a note that the server has created from plain text', async () => {

@@ -19,6 +19,19 @@ type Settled =
    */
   | { kind: 'apart'; server: NotepadMeeting };
 
+/**
+ * Milliseconds after which the response for a note may be outdated. It can have arrived just before the computer went to
+ * sleep.
+ */
+const OUTDATED_MS = 10_000;
+
+/** Returns the server's current version of a note. The user may have changed it on another device during a sleep. */
+async function readCurrentNote(token: Token, id: Id) {
+  const askedAt = Date.now();
+  const meeting = await aiNotepadService.getMeeting(token, id);
+  return Date.now() - askedAt > OUTDATED_MS ? aiNotepadService.getMeeting(token, id) : meeting;
+}
+
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || hasPictures(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
@@ -55,7 +68,7 @@ export async function mergeAndSendNote(
   texts: readonly UnconfirmedText[],
   beforeSending: (missing: readonly UnconfirmedText[]) => Promise<unknown> = async () => {},
 ): Promise<Settled> {
-  const meeting = await aiNotepadService.getMeeting(token, id);
+  const meeting = await readCurrentNote(token, id);
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
