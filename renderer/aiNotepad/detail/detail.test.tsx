@@ -276,22 +276,25 @@ test('the Retry button saves a meeting that is stored only on this device', asyn
 });
 
 test.each([
-  ['closes the open note', false],
-  ['leaves the note open in which the user is typing again', true],
-])('a search that loads slowly %s', async (_, isTyping) => {
+  ['closes the open note', null],
+  ['leaves the note open in which the user is typing again', '[contenteditable="true"]'],
+  ['leaves the note open about which the user is asking the AI', 'textarea'],
+])('a search that loads slowly %s', async (_, field) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { has_ai_lifecycle: false, notes_html: '<p>Stove</p>' }));
-  const editor = () => document.querySelector<HTMLElement>('[contenteditable="true"]');
-  if (isTyping) editor()?.focus();
+  await act(async () => dispatch(askAiPanelToggled(true)));
+  if (field) document.querySelector<HTMLElement>(field)?.focus();
+  else (document.activeElement as HTMLElement).blur();
   await act(async () => {
     dispatch(meetingSelected({ meetingId: 5 }));
     dispatch(listViewChanged({ selection: { kind: 'view', key: 'all' }, query: 'tent' }));
   });
-  expect(editor()).not.toBeNull();
+  const note = () => document.querySelector('article');
+  expect(note()).not.toBeNull();
   const found = { meetings: [aNote(6)], page: 1, hasMore: false, scope: { q: 'tent' } };
   await act(async () => dispatch(meetingsLoaded(found)));
-  expect(editor() !== null).toBe(isTyping);
+  expect(note() !== null).toBe(field !== null);
 });
 
 test("asks before the AI replaces the user's changes", async () => {

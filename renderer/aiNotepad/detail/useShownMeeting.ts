@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
+import { isTextField } from '../../foundation/inputGuard/writing';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { probeZedavCs } from '../account/probeZedavCs';
@@ -86,8 +87,10 @@ export function useShownMeeting(): NotepadMeeting | null {
 
   const isShown = meeting !== null;
   useEffect(() => {
-    // On a slow network, the new list can arrive when the user is already typing in the note again. It then stays open.
-    const isUserInText = document.activeElement?.matches('[contenteditable="true"]');
+    // On a slow network, the new list can arrive when the user is already typing in the note again, or in the AI chat
+    // beside it. The note then stays open.
+    const { activeElement } = document;
+    const isUserInText = isTextField(activeElement) && activeElement?.closest('article');
     if (isGone && !(isShown && isUserInText)) dispatch(meetingDeselected());
   }, [dispatch, isGone, isShown]);
   return meeting;
