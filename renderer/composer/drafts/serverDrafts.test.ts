@@ -36,8 +36,9 @@ const type = (html: string) => {
   dispatch(saveTypedSoon('G5', html));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
 };
-/** Reads the server's draft and shows it, as the composer does when its chat is opened. */
+/** Stores the typed text, then reads the server's draft and shows it, as the composer does when its chat is opened. */
 const open = async () => {
+  dispatch(setMessageBody(draftHtmlOf(getState(), 'G5'), 'G5'));
   const found = await dispatch(readServerDraftAsync(5));
   if (found !== null) dispatch(setMessageBody(found, 'G5'));
   return found;
@@ -353,15 +354,19 @@ describe('the draft on the server is shown when its chat is opened', () => {
     expect(there).toBe('Newer');
   });
 
-  it('does not overwrite a draft from another device while the user is typing, and merges both when the chat is opened again', async () => {
-    there = 'Elsewhere';
-    const reading = open();
-    type('Here');
-    expect(await reading).toBeNull();
-    await pause();
-    expect(there).toBe('Elsewhere');
-    expect(await open()).toBe('Here<br><br>Elsewhere');
-  });
+  it.each(['before', 'after'])(
+    'if the user starts typing just %s the draft from another device is requested, merges both only when the chat is opened again',
+    async (time) => {
+      there = 'Elsewhere';
+      if (time === 'before') type('Here');
+      const reading = dispatch(readServerDraftAsync(5));
+      if (time === 'after') type('Here');
+      expect(await reading).toBeNull();
+      await pause();
+      expect(there).toBe('Elsewhere');
+      expect(await open()).toBe('Here<br><br>Elsewhere');
+    },
+  );
 
   it('if another device has changed the draft on the server, merges both drafts and overwrites neither', async () => {
     await open();

@@ -156,7 +156,9 @@ export const readServerDraftAsync =
     // would return to the composer.
     const restoring = untilDraftsRestored();
     if (restoring) await restoring;
-    const before = written();
+    // The composer stores its text here only when it loses the keyboard focus. So this is the draft without the letters
+    // that the user has typed since the chat was opened.
+    const before = bodyOf(getState().chats.byId.get(chatId)?.messageBody);
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn() || roomDraft(roomId) !== room) return null;
     room.readers -= 1;

@@ -13,6 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import { leftRooms } from '../drafts/leftRooms';
 import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts';
+import { setMessageBody } from '../send/draftActions';
 import { sendMessageAsync } from '../send/sendMessageAsync';
 import { openComposerDb } from './composerDb';
 import { saveTypedDrafts, saveTypedSoon } from './savedDrafts';
@@ -63,7 +64,7 @@ test('restores unsaved drafts after the next sign-in, but only for the same user
   // The composer hasn't shown the server's draft since the sign-in. So new text must be added to that draft instead of
   // replacing it.
   dispatch(navigationSliceActions.selectChat('G5'));
-  dispatch(saveTypedSoon('G5', 'Newer'));
+  dispatch(setMessageBody('Newer', 'G5'));
   read.mockResolvedValue({ draft: { body: 'For G5' } } as never);
   expect(await dispatch(readServerDraftAsync(5))).toBe('Newer<br><br>For G5');
   endSession();
