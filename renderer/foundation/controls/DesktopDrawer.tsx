@@ -2,7 +2,7 @@ import { Drawer } from '@mantine/core';
 import { ArrowLeft, SquareArrowOutUpRight } from 'lucide-react';
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
 import { FocusAtOnce, keepTextFocusOnClick } from '../dialogs/Dialog';
-import { isPageCovered, useIsTopDialog } from '../dialogs/useIsTopDialog';
+import { isInClosedDialog, useIsTopDialog } from '../dialogs/useIsTopDialog';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
 import styles from './DesktopDrawer.module.css';
@@ -52,9 +52,7 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
    */
   const takeLostFocus = () => {
     const heading = place.current?.closest('main')?.querySelector('h1');
-    // The focus may still be in the closed drawer, which is only hidden a moment later.
-    const isInClosed = !isPageCovered() && document.activeElement?.closest('[aria-modal="true"]');
-    if (!heading || !(isInClosed || hasLostFocus())) return;
+    if (!heading || !(isInClosedDialog() || hasLostFocus())) return;
     heading.tabIndex = -1;
     heading.focus({ preventScroll: true });
   };

@@ -2,7 +2,7 @@ import { Modal, type ModalProps } from '@mantine/core';
 import { type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { currentFieldOf, isTextField } from '../inputGuard/writing';
 import { translator } from '../text/translator';
-import { isPageCovered, useIsTopDialog } from './useIsTopDialog';
+import { isInClosedDialog, useIsTopDialog } from './useIsTopDialog';
 
 interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
   /** `FocusAtOnce` sets this to true if it will return the focus when the dialog closes. */
@@ -32,8 +32,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
       const { activeElement, body } = document;
       // The focus may be in a question such as "Discard changes?", which closes together with this dialog. The focus
       // must be returned in this case too.
-      const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
-      const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
+      const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosedDialog();
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
         currentFieldOf(before.current).focus({ preventScroll: true });
     };

@@ -45,9 +45,13 @@ export function closeCoveringDialogs(): void {
   }
 }
 
+const isFocusInDialog = () => document.activeElement?.closest('[aria-modal="true"]') != null;
+
 /** True while a dialog has the focus. Content that appears on the page below must not take the focus. */
-export const isInDialog = (): boolean =>
-  shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
+export const isInDialog = (): boolean => shown.size > 0 && isFocusInDialog();
+
+/** True while the focus is still in a dialog that has just closed. It must then return to the page. */
+export const isInClosedDialog = (): boolean => shown.size === 0 && isFocusInDialog();
 
 /** Calls `onOpen` when a dialog opens. Popups use this to close, because they would cover the dialog. */
 export function useDialogOpening(isWatching: boolean, onOpen: () => void): void {
