@@ -9,6 +9,7 @@ import { refreshActionItems } from '../actionItems/refreshActionItems';
 import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { whenDrained } from '../outbox/drain';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -39,13 +40,28 @@ const reloadShownNote =
     }
   };
 
+/**
+ * Adds a new note to the list. If this window is creating the note itself, the list already shows it under its local ID
+ * until the server has responded. So this waits for that response, or the list would show the note twice.
+ */
+const listNewNote =
+  (id: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    await whenDrained();
+    // The note may have been deleted meanwhile.
+    if (stillSignedIn() && selectMeetingById(getState(), id))
+      dispatch(meetingPushed({ meeting: { id }, created: true }));
+  };
+
 const receiveMeeting =
   (payload: unknown, kind: 'created' | 'updated'): AppThunk =>
   (dispatch, getState) => {
     const meeting = parseMeetingAnswer({ meeting: payload }, `meeting:${kind}`);
     if (meeting?.id == null) return;
     const known = selectMeetingById(getState(), meeting.id);
-    dispatch(meetingPushed({ meeting, created: kind === 'created' }));
+    dispatch(meetingPushed({ meeting, created: false }));
+    if (kind === 'created') void dispatch(listNewNote(meeting.id));
     if (known?.status === 'processing' && meeting.status === 'completed') void dispatch(notesReady(meeting.id));
     const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);
     if (kind !== 'updated' || !isShown) return;

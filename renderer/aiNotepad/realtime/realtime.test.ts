@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
@@ -11,6 +12,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as notices from '../../notifications/showWebNotification';
 import * as push from '../../realtime/pusher/notepadChannels';
 import { actionItemsLoaded, meetingSelected, meetingUpserted, outboxSynced } from '../aiNotepadSlice';
+import { createBlankNote } from '../capture/typedNotes';
 import { isMeetingChannelLive } from '../meetingChannels';
 import {
   selectMeetingActionItems,
@@ -18,9 +20,11 @@ import {
   selectMeetingById,
   selectMyActionItems,
 } from '../notepadSelectors';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import { outbox } from '../outbox/outbox';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { followOtherWindows } from './followOtherWindows';
 import { loadAudioUrlAsync } from './loadAudioUrlAsync';
@@ -82,6 +86,24 @@ test.each([
   inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
   await settle();
   expect(notice).not.toHaveBeenCalled();
+});
+
+test('lists a new note once when its push event arrives before the response to its request', async () => {
+  await signInToNotes();
+  let respond = () => {};
+  const made = aNote(9, { title: 'New' });
+  const create = vi
+    .spyOn(service, 'createQuickNote')
+    .mockReturnValue(new Promise((resolve) => (respond = () => resolve(made))));
+  void dispatch(createBlankNote());
+  await vi.waitFor(() => expect(create).toHaveBeenCalled());
+  const listed = () => getState().aiNotepad.meetings.allIds.map((id) => (isLocalNoteId(id) ? 'local' : id));
+  inbox.onMeetingUpserted?.({ ...made, ...row, ...counts }, 'created');
+  inbox.onMeetingUpserted?.({ ...aNote(10), ...row, ...counts }, 'created');
+  await settle();
+  expect(listed()).toEqual(['local']);
+  respond();
+  await vi.waitFor(() => expect(listed()).toEqual([10, 9]));
 });
 
 test('reloads the open note when a colleague has changed it', async () => {
