@@ -119,7 +119,6 @@ export class NoteClipboard extends Clipboard {
     const { quill } = this;
     const { history } = quill;
     const before = history.stack.undo.at(-1);
-    history.cutoff();
     removeSelected(quill, range);
     history.cutoff();
     const step = history.stack.undo.at(-1);

@@ -224,6 +224,14 @@ test('clearing a note that ends with an empty list item leaves an empty title', 
   expect(editor.getContents().ops).toEqual([{ insert: '\n', attributes: { header: 1 } }]);
 });
 
+test('undo after deleting all restores the words that were typed right before', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1>');
+  for (const word of [' for', ' May']) editor.insertText(editor.getLength() - 1, word, 'user');
+  removeSelected(editor, new TextRange(0, editor.getLength() - 1));
+  editor.history.undo();
+  expect(editor.getText()).toBe('Plan for May\n');
+});
+
 test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
   const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
   loadNoteHtml(editor, html);

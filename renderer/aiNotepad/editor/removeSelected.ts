@@ -23,6 +23,8 @@ export function removeSelected(quill: Quill, range: Range): void {
   const [last] = quill.getLine(index + length);
   const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
   const before = quill.getLength();
+  // Otherwise, undo would also remove the words that were typed in the last second before the deletion.
+  quill.history.cutoff();
   quill.deleteText(index, length, 'user');
   // Formats the joined line. A read-only line in the selection isn't deleted, and then no lines are joined.
   if (change && quill.getLength() === before - length)
