@@ -1,7 +1,9 @@
 import { Button } from '@mantine/core';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { useStore } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
+import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteTitleEditor } from '../controls/NoteTitleEditor';
@@ -9,6 +11,7 @@ import { focusTextIn } from '../editor/focusTextEnd';
 import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
 import { isNamed, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectNoteHtml } from '../selectors/contentSelectors';
 import { RetryButton } from './artifactPlaceholders';
 import { type HeaderActions, isAiNote } from './headerMenuItems';
 import { MeetingHeaderActions } from './MeetingHeaderActions';
@@ -44,9 +47,10 @@ const TITLE_ID = 'notepad-title';
 const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translator.__('ai_notepad_untitled_note'));
 
 /** False when the note has no title, or when its text already starts with the title, as in most typed notes. */
-function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
+function needsTitle({ title, notes_html: saved }: NotepadMeeting, typed: string): boolean {
   if (!isNamed(title) || title.trim() === translator.__('ai_notepad_untitled_note')) return false;
-  return typeof html === 'string' && !textMatchesTitle(noteTitleFromHtml(html), title);
+  // While the text is being saved, the title can belong to the text before or after the change.
+  return typeof saved === 'string' && ![saved, typed].some((html) => textMatchesTitle(noteTitleFromHtml(html), title));
 }
 
 interface HeadProps extends NotePageProps {
@@ -56,10 +60,11 @@ interface HeadProps extends NotePageProps {
 
 /** Header of a typed note, which looks like a document. */
 function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }: HeadProps) {
+  const { getState } = useStore<RootState>();
   const hasText = typeof meeting.notes_html === 'string';
   // Decides only once whether to show the title. It would move the text if it appeared while the user types.
   // biome-ignore lint/correctness/useExhaustiveDependencies: decided once for each note, after its text has been loaded
-  const hasTitle = useMemo(() => needsTitle(meeting), [meeting.id, hasText]);
+  const hasTitle = useMemo(() => needsTitle(meeting, selectNoteHtml(getState(), meeting.id)), [hasText]);
   return (
     <div className={styles.pageHead}>
       {hasTitle && (

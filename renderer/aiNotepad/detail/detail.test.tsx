@@ -157,6 +157,17 @@ test.each([
   await vi.waitFor(() => expect(selectAudioOverviewStatus(store.getState(), 5)).toBe('ready'));
 });
 
+test.each([
+  ['a title that the text doesn’t contain', 'Plan', '<h1>Rooms</h1>', '<h1>Rooms</h1>', 1],
+  ['no second title while the text is being saved', 'Rooms', '', '<h1>Rooms</h1>', 0],
+  ['no second title while a new title is being saved', 'Rooms', '<h1>Rooms</h1>', '<h1>Rooms in May</h1>', 0],
+])('a typed note shows %s', async (_, title, saved, draft, count) => {
+  dispatch(noteDraftChanged({ meetingId: 5, draft }));
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { has_ai_lifecycle: false, title, notes_html: saved }));
+  expect(document.querySelectorAll('#notepad-title')).toHaveLength(count);
+});
+
 test('a request to show a transcript line opens the transcript, unless the line belongs to another note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
