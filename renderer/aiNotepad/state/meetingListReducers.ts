@@ -284,8 +284,9 @@ export const meetingListReducers = {
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
-    // Cancels a request to scroll to a line of the transcript, because it was meant for the previous note.
+    // Cancels requests to scroll the transcript and to move the player, because they were meant for the previous note.
     state.transcriptFocus = null;
+    state.seekTarget = null;
     const meeting = state.meetings.byId.get(meetingId);
     const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';
     if (!holdForCopy && !(holdUntilLoaded && isTextMissing)) state.shownMeetingId = meetingId;

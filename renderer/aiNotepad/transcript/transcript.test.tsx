@@ -6,6 +6,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as toasts from '../../foundation/utils/showToast';
 import {
+  meetingSelected,
   meetingUpserted,
   setActiveTranscriptSegmentId,
   transcriptFocusRequested,
@@ -112,6 +113,9 @@ test('a click on a line moves the player to this place in the recording, but ren
   await vi.waitFor(() => expect(row('1')?.textContent).toContain('Ann'));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_speaker_rename_failed', 'error');
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);
+  // A note without a recording has no player. The click must not move the player of the next note instead.
+  store.dispatch(meetingSelected({ meetingId: 6 }));
+  expect(store.getState().aiNotepad.seekTarget).toBeNull();
 });
 
 test('scrolls to a line that another view requests, and clears a search that hides this line', async () => {
