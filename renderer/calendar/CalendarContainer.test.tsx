@@ -149,6 +149,12 @@ it('the calendar panel loads the user’s calendars only when it is visible, and
   expect(most).toBe(4);
 });
 
+it('shows all buttons of the header while the configuration is loading, so that no button moves under the mouse later', async () => {
+  read.mockReturnValue(new Promise(() => {}));
+  await open();
+  expect([buttonOf('Invitations').disabled, buttonOf('Create event').disabled]).toEqual([true, true]);
+});
+
 it('the calendar sorts events by time, even if their UTC offsets differ', async () => {
   rows.set('native', [row('native', 'Early', `${day}T10:00:00-04:00`), row('native', 'Day', day, '2024-09-07')]);
   rows.set('private', [row('private', 'Earlier', `${day}T13:00:00Z`)]);

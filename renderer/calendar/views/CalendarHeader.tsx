@@ -104,6 +104,9 @@ const ViewChoice = memo(function ViewChoice({
 
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
+  // Both buttons are already visible while the configuration is loading. If they appeared only later, they would move
+  // the others, and a click on "Refresh Calendar" could hit "Create event".
+  const offered = config ?? { pending_invites_enabled: true, can_create: true };
   const steady = useStableActions({
     choose: changeView,
     // Without a date, the calendar still shows the current day when the app has been running overnight.
@@ -143,15 +146,20 @@ export function CalendarHeader(props: CalendarPanelProps) {
           onClick={props.refresh}
         />
       </div>
-      {config?.pending_invites_enabled && (
-        <HeaderButton icon={Mail} label={translator.__('calendar_invitations')} onClick={steady.invites} />
+      {offered.pending_invites_enabled && (
+        <HeaderButton
+          icon={Mail}
+          label={translator.__('calendar_invitations')}
+          disabled={!config}
+          onClick={steady.invites}
+        />
       )}
-      {config?.can_create && (
+      {offered.can_create && (
         <HeaderButton
           icon={Plus}
           isMain
           label={translator.__('calendar_create_event')}
-          disabled={!online}
+          disabled={!config || !online}
           onClick={steady.create}
         />
       )}
