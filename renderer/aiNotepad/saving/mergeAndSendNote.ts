@@ -5,6 +5,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
+import { loadCurrentVersion } from './loadCurrentVersion';
 import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
 import type { UnconfirmedText } from './UnconfirmedText';
 
@@ -18,19 +19,6 @@ type Settled =
    * become a separate note.
    */
   | { kind: 'apart'; server: NotepadMeeting };
-
-/**
- * Milliseconds after which the response for a note may be outdated. It can have arrived just before the computer went to
- * sleep.
- */
-const OUTDATED_MS = 10_000;
-
-/** Returns the server's current version of a note. The user may have changed it on another device during a sleep. */
-async function readCurrentNote(token: Token, id: Id) {
-  const askedAt = Date.now();
-  const meeting = await aiNotepadService.getMeeting(token, id);
-  return Date.now() - askedAt > OUTDATED_MS ? aiNotepadService.getMeeting(token, id) : meeting;
-}
 
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || hasPictures(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
@@ -68,7 +56,7 @@ export async function mergeAndSendNote(
   texts: readonly UnconfirmedText[],
   beforeSending: (missing: readonly UnconfirmedText[]) => Promise<unknown> = async () => {},
 ): Promise<Settled> {
-  const meeting = await readCurrentNote(token, id);
+  const meeting = await loadCurrentVersion(() => aiNotepadService.getMeeting(token, id));
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';

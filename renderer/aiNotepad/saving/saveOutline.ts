@@ -35,6 +35,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { isOutlineLoaded, type SavedOutline } from '../state/outlineEdit';
 import { activeEntry, discardActiveEntry, resumeEntry, saveActiveEntry, takeActiveEntry } from './activeEntries';
+import { loadCurrentVersion } from './loadCurrentVersion';
 import { newEntry } from './startSavingNoteDrafts';
 
 const SAVE_AFTER_MS = 800;
@@ -164,7 +165,8 @@ const saveOutline =
     const begunAt = performance.now();
     try {
       const reading = { asked: nextRequestNumber(), askedAt: Date.now(), within: recheckDelay() };
-      const found = parseOutline((await aiNotepadService.getArtifacts(sessionId, meetingId))?.outline);
+      const artifacts = await loadCurrentVersion(() => aiNotepadService.getArtifacts(sessionId, meetingId));
+      const found = parseOutline(artifacts?.outline);
       if (!stillSignedIn()) return;
       dispatch(outlineRead({ meetingId, outline: found, ...reading }));
       dispatch(takeOverLeft(meetingId));

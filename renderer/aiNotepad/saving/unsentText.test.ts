@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { HOUR_MS } from '../../../common/durations';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import {
@@ -178,6 +179,24 @@ it('after the page is reloaded, shows and sends an outline that was still unsent
   // The outline is deleted from this device once the app has found it on the server.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
+});
+
+it('keeps what the user has written in an outline on another device while this computer slept in the middle of a save', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const block = (id: string, text = id): OutlineBlock => ({ id, kind: 'bullet', text, source: 'ai', anchors: [] });
+  const old = { version: 1, blocks: [block('a'), block('b')] };
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: old }));
+  vi.spyOn(service, 'getArtifacts').mockImplementationOnce(async () => {
+    vi.setSystemTime(Date.now() + HOUR_MS);
+    outlineThere = { version: 1, blocks: [block('a'), block('b', 'b phone')] };
+    return { status: 'ready', summary: null, error_message: null, ...lists, outline: old };
+  });
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  dispatch(scheduleOutlineSave(5, [block('a', 'a desk'), block('b')]));
+  await dispatch(flushOutlineSave(5));
+  expect(outlineThere.blocks).toMatchObject([{ text: 'a desk' }, { text: 'b phone' }]);
 });
 
 it('after the user has restored an earlier version of an outline, the newer text does not come back, even after a restart', async () => {
