@@ -554,6 +554,11 @@ it('when a text gets the focus again, the caret is at its last position and no t
   box.innerHTML = 'three<br>';
   returnFrom('text');
   expect(caret()).toEqual(['three', 1, true]);
+  // `clearUndoHistory` moves the field in the page, which moves the stored position out of the field.
+  find('text').focus();
+  box.after(box);
+  returnFrom('text');
+  expect(caret()).toEqual(['three', 1, true]);
 });
 
 it('the caret is at the end when a field first gets the focus, and later at its last position', () => {

@@ -27,10 +27,10 @@ export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   if (isNew) element.selectionStart = element.value.length;
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;
-  // If the whole text was replaced meanwhile, the browser has moved the stored position to the start. The caret is put
-  // at the end instead, but before a last <br>. Behind it, an input method would leave the first letter of a Japanese
-  // word in the text.
+  // If the whole text was replaced meanwhile, the browser has moved the stored position to the start of the field, or out
+  // of it. The caret is put at the end instead, but before a last <br>. Behind it, an input method would leave the first
+  // letter of a Japanese word in the text.
   const end = element.childNodes.length - (element.lastChild?.nodeName === 'BR' ? 1 : 0);
-  if (node === element && offset === 0) selection?.collapse(element, end);
+  if (!element.contains(node) || (node === element && offset === 0)) selection?.collapse(element, end);
   else selection?.collapse(node, offset);
 }
