@@ -135,11 +135,12 @@ it('loads a note again if this page has changed it during the request', async ()
   expect(get).toHaveBeenCalledTimes(2);
 });
 
-it('does not load a note again when the app subscribes to push events during the request', async () => {
-  post.mockResolvedValue({ auth: 'a' });
+it('does not load a note again when the app subscribes to push events or creates another note during the request', async () => {
+  post.mockResolvedValue({ auth: 'a', meeting: row });
   get.mockResolvedValue({ meeting: row });
   get.mockImplementationOnce(async () => {
     await service.getPusherAuth('t', 'private-ai-notepad-meeting-5', '1.1');
+    await service.createQuickNote('t', { text: 'Milk' });
     return { meeting: row };
   });
   await service.getMeeting('t', 5);

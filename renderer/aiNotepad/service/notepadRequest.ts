@@ -77,9 +77,10 @@ export async function write(
   path: string,
   request: Write = {},
 ): Promise<unknown> {
-  const response = await sendRequest(token, method, path, request).finally(() =>
-    writtenAt.set(noteOf(path), nextRequestNumber()),
-  );
+  const response = await sendRequest(token, method, path, request).finally(() => {
+    // Creating a note changes no other note, so notes that are being loaded aren't requested again.
+    if (path !== aiNotepadV1.meetings) writtenAt.set(noteOf(path), nextRequestNumber());
+  });
   if (response === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
   return response === '' ? null : response;
 }
