@@ -185,6 +185,15 @@ test.each([
   },
 );
 
+test('when a colleague changes the note, the cursor stays in the empty line at the end', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1><p>one</p>');
+  editor.insertText(8, '\n', 'user');
+  editor.setSelection(9, 0);
+  changeNoteHtml(editor, '<h1>Plan A</h1><p>one</p><p></p>');
+  editor.insertText(editor.getSelection()?.index ?? 0, 'two', 'user');
+  expect(readNoteHtml(editor)).toBe('<h1>Plan A</h1><p>one</p><p>two</p>');
+});
+
 test.each(kindsOfText)(
   'changing a loaded text into a new one gives the same result as loading the new one: %s',
   (first) => {

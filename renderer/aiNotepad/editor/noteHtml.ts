@@ -48,7 +48,9 @@ export function readNoteHtml(editor: Quill): string {
  * Converts stored HTML for the editor. Adds an empty line below a table at the end, so that the user can type there.
  */
 function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
-  const text = clipboard.convert({ html: hideUnsupportedParts(html), text: '' });
+  // Quill drops an empty line at the end, so this adds one. Otherwise, the line that the user has just begun would be
+  // deleted as soon as a colleague changes the note, and the next words would be added to the line above.
+  const text = clipboard.convert({ html: `${hideUnsupportedParts(html)}<p></p>`, text: '' });
   return text.ops.at(-1)?.attributes?.table ? text.insert('\n') : text;
 }
 
