@@ -165,6 +165,15 @@ it('the calendar sorts events by time, even if their UTC offsets differ', async 
   expect(calendarModel(store.getState().calendar, true, day).view).toBe('day');
 });
 
+it('shows the known events of a day at once when the user clicks on the day in a larger view', async () => {
+  rows.set('native', [row('native', 'Stand-up', `${day}T10:00Z`)]);
+  await open();
+  read.mockReturnValue(new Promise(() => {}));
+  await act(async () => store.dispatch(calendarActions.viewChanged('day')));
+  expect(seen()).toContain('Stand-up');
+  expect(seen()).toContain('Updating events…');
+});
+
 it('ignores a late response for an earlier event, and shows a message when an event no longer exists', async () => {
   await open();
   let respondLate = (_response: unknown) => {};

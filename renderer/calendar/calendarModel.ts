@@ -64,6 +64,21 @@ function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
 }
 
 /**
+ * Returns the events of a calendar. While a range loads for the first time, its events are taken from a larger one, for
+ * example when the user clicks on a day in the week view.
+ */
+function eventsIn({ ranges }: CalendarState, source: string, { from, to }: CalendarDays): CalendarEventRow[] {
+  const own = ranges[calendarRangeKey(source, from, to)];
+  if (own?.data || own?.error) return own.data?.events ?? [];
+  const larger = Object.entries(ranges).filter(([key, { data }]) => {
+    const [first = '', end = ''] = key.split('|').slice(-2);
+    return data && key === calendarRangeKey(source, first, end) && first <= from && end >= to;
+  });
+  const [latest] = larger.sort(([, one], [, other]) => other.updatedAt - one.updatedAt);
+  return latest?.[1].data?.events ?? [];
+}
+
+/**
  * Returns the data that the calendar displays. `today` is the date in the calendar's time zone, and is selected by
  * default.
  */
@@ -95,7 +110,7 @@ export function calendarModel(calendar: CalendarState, isNarrow: boolean, today:
     anchor,
     range,
     sources,
-    events: inOrder(selected.flatMap(({ id }) => rangeOf(id)?.data?.events ?? [])),
+    events: inOrder(selected.flatMap(({ id }) => eventsIn(calendar, id, range))),
     complete: selected.every(({ loading, error, partial }) => !loading && !error && !partial),
   };
 }
