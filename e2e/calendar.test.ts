@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { newInstallation, startClient } from './client';
@@ -109,4 +109,20 @@ it('restores an unsaved calendar event after the client was killed', async () =>
   expect(await next.getByLabel('Title').inputValue()).toBe('Picnic');
   await save(next);
   await next.getByText('Event created.').waitFor();
+});
+
+it('in a low window, the buttons of a new event don’t cover the description that the user is typing', async () => {
+  const tenant = await newTenant([company]);
+  const { page } = await startClient(tenant);
+  await page.setViewportSize({ width: 1230, height: 655 });
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+  await writeEvent(page, 'Picnic');
+  await page.getByLabel('Invite people').press('Tab');
+  await page.keyboard.type('Bring a cup');
+  const description = page.getByLabel('Description');
+  expect(await description.inputValue()).toBe('Bring a cup');
+  const top = async (element: Locator) => (await element.boundingBox())?.y ?? 0;
+  const firstLine = (await top(description)) + 30;
+  expect(firstLine).toBeLessThan(await top(page.locator('form footer')));
 });

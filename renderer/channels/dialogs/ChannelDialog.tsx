@@ -28,7 +28,6 @@ export function ChannelDialog(props: ChannelDialogProps) {
     <FormDialog
       opened
       hasMuch={hasMuch}
-      classNames={{ content: styles.content }}
       onClose={onClose}
       size={size}
       returnFocus={false}
