@@ -57,18 +57,30 @@ it.each([
   expect(await mergeAndSendNote('t', 5, [change('one', 'one two'), offline])).toMatchObject({ kind });
 });
 
-it('keeps what the user has written on another device while this computer slept in the middle of a save', async () => {
+/** Returns a note after `ms` milliseconds. */
+const loadIn = (ms: number) => async () => {
+  vi.setSystemTime(Date.now() + ms);
+  return aNote(5, { notes_html: '<p>one</p>' });
+};
+
+it('keeps what the user has written on another device while this computer slept twice in the middle of a save', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const get = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one phone</p>' }));
-  get.mockImplementationOnce(async () => {
-    vi.setSystemTime(Date.now() + HOUR_MS);
-    return aNote(5, { notes_html: '<p>one</p>' });
-  });
+  get.mockImplementationOnce(loadIn(HOUR_MS)).mockImplementationOnce(loadIn(HOUR_MS));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   await mergeAndSendNote('t', 5, [change('one', 'one two', { sent: false })]);
   expect(save.mock.lastCall?.[2]).toMatch(/phone/);
   expect(save.mock.lastCall?.[2]).toMatch(/two/);
+});
+
+it('loads a note only once before a save on a slow network', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const get = vi.spyOn(service, 'getMeeting').mockReset().mockImplementation(loadIn(30_000));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  await mergeAndSendNote('t', 5, [change('one', 'one two', { sent: false })]);
+  expect(get).toHaveBeenCalledOnce();
 });
 
 it('keeps the user’s formatting of a note that the server has created from plain text', async () => {
