@@ -40,9 +40,13 @@ export function setLineStyle(editor: Quill, style: LineStyle): void {
 const TABLE_SIZE = 3;
 
 export function insertTable(editor: Quill): void {
-  const range = rememberedSelection(editor);
+  const { index } = rememberedSelection(editor);
+  const [line, offset] = editor.getLine(index);
+  // Inserts the table below a line with text. Otherwise, the text before the cursor would move into the first cell.
+  const position = line && offset > 0 ? index - offset + line.length() : index;
   editor.focus();
-  editor.setSelection(range, 'silent');
+  if (position === editor.getLength()) editor.insertText(position, '\n', 'user');
+  editor.setSelection(position, 0, 'silent');
   (editor.getModule('table') as { insertTable(rows: number, columns: number): void }).insertTable(
     TABLE_SIZE,
     TABLE_SIZE,

@@ -13,7 +13,7 @@ import { installMarkdownShortcuts } from './installMarkdownShortcuts';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { finishPaste } from './longPaste';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
-import { setLineStyle, toggleFormat } from './noteCommands';
+import { insertTable, setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink } from './noteLink';
@@ -239,6 +239,19 @@ test('undo after deleting all restores the words that were typed right before', 
   removeSelected(editor, new TextRange(0, editor.getLength() - 1));
   editor.history.undo();
   expect(editor.getText()).toBe('Plan for May\n');
+});
+
+test.each([
+  ['below the last line', '<h1>Plan</h1>', 4, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
+  ['below another line', '<p>One</p><ul><li>Two</li></ul>', 2, /^<p>One<\/p><table.*<\/table><ul><li>Two<\/li><\/ul>$/],
+  ['in an empty line', '<h1>Plan</h1><p></p>', 5, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
+])('inserts a table %s', (_, html, cursor, result) => {
+  loadNoteHtml(editor, html);
+  editor.setSelection(cursor, 0);
+  insertTable(editor);
+  expect(readNoteHtml(editor)).toMatch(result);
+  editor.insertText(editor.getSelection()?.index ?? 0, 'Hall', 'user');
+  expect(readNoteHtml(editor)).toMatch(/<table[^>]*><tbody><tr><td[^>]*>Hall/);
 });
 
 test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
