@@ -1,4 +1,5 @@
 import type Quill from 'quill/core';
+import type Table from 'quill/modules/table';
 import { rememberedSelection } from './noteEditorHelpers';
 
 const LIST_KINDS: Record<string, string[]> = { check: ['checked', 'unchecked'] };
@@ -40,17 +41,17 @@ export function setLineStyle(editor: Quill, style: LineStyle): void {
 const TABLE_SIZE = 3;
 
 export function insertTable(editor: Quill): void {
-  const { index } = rememberedSelection(editor);
-  const [line, offset] = editor.getLine(index);
-  // Inserts the table below a line with text. Otherwise, the text before the cursor would move into the first cell.
-  const position = line && offset > 0 ? index - offset + line.length() : index;
+  const table = editor.getModule('table') as Table;
+  const range = rememberedSelection(editor);
+  // Inserts the table below the line of the cursor, or below the row if the cursor is in another table. Otherwise, the
+  // text before the cursor would move into the first cell, or the row would be split.
+  const above = table.getTable(range)[1] ?? editor.getLine(range.index)[0];
+  const start = above ? editor.getIndex(above) : range.index;
+  const position = above && range.index > start ? start + above.length() : range.index;
   editor.focus();
   if (position === editor.getLength()) editor.insertText(position, '\n', 'user');
   editor.setSelection(position, 0, 'silent');
-  (editor.getModule('table') as { insertTable(rows: number, columns: number): void }).insertTable(
-    TABLE_SIZE,
-    TABLE_SIZE,
-  );
+  table.insertTable(TABLE_SIZE, TABLE_SIZE);
 }
 
 /**

@@ -245,13 +245,19 @@ test.each([
   ['below the last line', '<h1>Plan</h1>', 4, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
   ['below another line', '<p>One</p><ul><li>Two</li></ul>', 2, /^<p>One<\/p><table.*<\/table><ul><li>Two<\/li><\/ul>$/],
   ['in an empty line', '<h1>Plan</h1><p></p>', 5, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
+  [
+    'below the row of another table',
+    `<table><tr>${'<td>One</td>'.repeat(3)}</tr></table>`,
+    5,
+    /^<table[^>]*><tbody><tr>(?:<td[^>]*>One<\/td>){3}<\/tr><tr>/,
+  ],
 ])('inserts a table %s', (_, html, cursor, result) => {
   loadNoteHtml(editor, html);
   editor.setSelection(cursor, 0);
   insertTable(editor);
   expect(readNoteHtml(editor)).toMatch(result);
   editor.insertText(editor.getSelection()?.index ?? 0, 'Hall', 'user');
-  expect(readNoteHtml(editor)).toMatch(/<table[^>]*><tbody><tr><td[^>]*>Hall/);
+  expect(readNoteHtml(editor)).toMatch(/<tr><td[^>]*>Hall/);
 });
 
 test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
