@@ -11,6 +11,7 @@ import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
+import { installTableKeys } from './installTableKeys';
 import { NoteClipboard } from './NoteClipboard';
 import { noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
@@ -58,6 +59,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
   editor.root.addEventListener('mouseup', selectByMouse);
   installPasteRules(editor);
   installTypingOver(editor);
+  installTableKeys(editor);
   installUnsupportedParts(editor);
   return editor;
 }

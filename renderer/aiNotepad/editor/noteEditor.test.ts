@@ -260,6 +260,17 @@ test.each([
   expect(readNoteHtml(editor)).toMatch(/<tr><td[^>]*>Hall/);
 });
 
+test.each([
+  ['the cell below', 3, ['a', 'b', 'c', 'xd']],
+  ['a new line below the table in the last row', 7, ['a', 'b', 'c', 'd', 'x']],
+])('Enter in a table moves to %s', (_, cursor, result) => {
+  loadNoteHtml(editor, '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>');
+  editor.setSelection(cursor, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
+  expect(editor.getText().trim().split('\n')).toEqual(result);
+});
+
 test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
   const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
   loadNoteHtml(editor, html);

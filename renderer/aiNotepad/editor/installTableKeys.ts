@@ -1,0 +1,17 @@
+import type Quill from 'quill/core';
+import type { TableCell } from 'quill/formats/table';
+import { addBindingFirst } from './noteEditorHelpers';
+
+/**
+ * Lets Enter move from a table cell to the one below. Quill would add an empty line above the table, or do nothing. At the
+ * start of the table and in its last row, Quill still adds a line above or below the table.
+ */
+export function installTableKeys(editor: Quill): void {
+  addBindingFirst(editor, { key: 'Enter', shiftKey: null, collapsed: true, format: ['table'] }, ({ index }) => {
+    const cell = editor.getLine(index)[0] as unknown as TableCell;
+    const below = cell.row().next?.children.at(cell.cellOffset());
+    if (!below || index === editor.getIndex(cell.table())) return true;
+    editor.setSelection(editor.getIndex(below), 0, 'user');
+    return false;
+  });
+}
