@@ -174,6 +174,15 @@ it('shows the known events of a day at once when the user clicks on the day in a
   expect(seen()).toContain('Updating events…');
 });
 
+it('shows that the agenda is loading if none of the known events are on its days', async () => {
+  await open();
+  await act(async () => store.dispatch(calendarActions.viewChanged('month')));
+  read.mockReturnValue(new Promise(() => {}));
+  await act(async () => store.dispatch(calendarActions.anchorChanged('2024-09-07')));
+  await act(async () => store.dispatch(calendarActions.viewChanged('agenda')));
+  expect(document.querySelector('[role=status][aria-label]')).not.toBeNull();
+});
+
 it('ignores a late response for an earlier event, and shows a message when an event no longer exists', async () => {
   await open();
   let respondLate = (_response: unknown) => {};

@@ -36,7 +36,7 @@ export function AgendaView(props: CalendarRangeViewProps & { now: number }) {
   const byDay = eventsByDay(events, days, zone);
   const rows = days.flatMap((date) => (byDay.get(date) ?? []).map(({ key }) => `${date} ${key}`));
   const { isTabStop, listProps } = useArrowKeys<HTMLDivElement>({ keys: rows });
-  if (events.length === 0) return <EmptyAgenda {...props} />;
+  if (rows.length === 0) return <EmptyAgenda {...props} />;
   return (
     <div className={styles.agenda} {...listProps}>
       {days.map((date) => {
