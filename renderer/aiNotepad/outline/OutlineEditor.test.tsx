@@ -20,8 +20,8 @@ async function openEditor(shown = lines): Promise<Quill> {
   return Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
 }
 
-const press = (editor: Quill, key: string) =>
-  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+const press = (editor: Quill, key: string, shiftKey = false) =>
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, shiftKey, bubbles: true, cancelable: true }));
 
 /** Types a letter with a `beforeinput` event, as the browser does. */
 function type(editor: Quill, data: string): void {
@@ -78,6 +78,16 @@ test.each<[string, string, (editor: Quill) => void]>([
     ['table', 'bullet', 'Table'],
     ['Two', 'paragraph', 'Two'],
   ]);
+});
+
+test('a bullet can be indented only once', async () => {
+  const editor = await openEditor();
+  editor.setSelection(0, 0);
+  const depths = [false, false, true].map((shiftKey) => {
+    press(editor, 'Tab', shiftKey);
+    return editor.getFormat(0).indent;
+  });
+  expect(depths).toEqual([1, 1, undefined]);
 });
 
 test('typing "## " makes a heading, but the Markdown signs for quotes and code stay text', async () => {

@@ -37,9 +37,14 @@ const marks = [
   new LockedLine('ai-locked', 'contenteditable', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['false'] }),
 ];
 
+/** An outline has only one level of indentation. A deeper one would look like none. */
+const oneIndent = Object.assign(Object.create(Indent) as typeof Indent, {
+  add: (node: HTMLElement, value: string | number) => Indent.add(node, value === '-1' ? 0 : Math.min(1, Number(value))),
+});
+
 function makeRegistry(isRich: boolean): Parchment.Registry {
   const registry = new Registry();
-  const formats = [Header, ListContainer, DirectedListItem, Indent, ...(isRich ? [Bold, Italic, Link] : [])];
+  const formats = [Header, ListContainer, DirectedListItem, oneIndent, ...(isRich ? [Bold, Italic, Link] : [])];
   registry.register(Block, Break, Container, Cursor, Inline, Scroll, Text, ...formats, ...marks);
   return registry;
 }
