@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import * as push from '../../realtime/pusher/notepadChannels';
@@ -17,6 +18,9 @@ import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
 import { removeUnavailableNote } from './removeUnavailableNote';
 
+/** Number of the latest request whose response is shown. Earlier responses that arrive later are outdated. */
+let shownRequest = 0;
+
 /**
  * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
  * the change itself.
@@ -28,9 +32,11 @@ const reloadShownNote =
     const isOwnSave = selectNoteEditor(getState(), id)?.savedAt === time;
     if (typeof html === 'string' || time === knownTime || isOwnSave) return;
     const stillSignedIn = whileSignedIn(getState);
+    const request = nextRequestNumber();
     try {
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
-      if (!meeting || !stillSignedIn()) return;
+      if (!meeting || !stillSignedIn() || request < shownRequest) return;
+      shownRequest = request;
       dispatch(meetingPushed({ meeting, created: false }));
       // Other users may have changed the AI-written parts of the note too, so these are reloaded.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';

@@ -121,6 +121,21 @@ test('reloads the open note when a colleague has changed it', async () => {
   await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('Theirs'));
 });
 
+test('shows the latest text of a colleague, even if an earlier response arrives last', async () => {
+  const responses: Array<(text: string) => void> = [];
+  vi.spyOn(service, 'getMeeting').mockImplementation(
+    () => new Promise((resolve) => responses.push((text) => resolve(aNote(5, { notes_html: text })))),
+  );
+  dispatch(meetingSelected({ meetingId: 5 }));
+  for (const time of ['2026-01-03', '2026-01-04'])
+    inbox.onMeetingUpserted?.({ id: 5, ...row, ...counts, updated_at: time }, 'updated');
+  responses[1]?.('<p>one two</p>');
+  await settle();
+  responses[0]?.('<p>one</p>');
+  await settle();
+  expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>one two</p>');
+});
+
 test('shows the text that the user has typed in the window of the note', async () => {
   dispatch(followOtherWindows());
   const unsent = { seq: 1, kind: 'note_save', meetingId: 5, payload: { base: '', html: '<p>typed</p>', sent: false } };
