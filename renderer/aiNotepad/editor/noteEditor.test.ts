@@ -416,13 +416,23 @@ test('keeps the formatting bubble within the editor', () => {
 test.each([
   ['<p>Plan</p>', 0, false, '<p>Plan</p>'],
   ['<ul><li>A</li><li>B</li></ul>', 2, true, '<ul><li>A<ul><li>B</li></ul></li></ul>'],
-  ['<ul><li>A</li><li>B</li></ul>', 3, false, '<ul><li>A</li><li>B</li></ul>'],
+  ['<ul><li>A</li><li>B</li></ul>', 3, true, '<ul><li>A<ul><li>B</li></ul></li></ul>'],
 ])('Tab in %s at position %d is handled by the editor: %s', (html, place, isTaken, after) => {
   loadNoteHtml(editor, html);
   editor.setSelection(place, 0);
   const press = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true });
   editor.root.dispatchEvent(press);
   expect([press.defaultPrevented, readNoteHtml(editor)]).toEqual([isTaken, after]);
+});
+
+test('Enter in an empty list item moves it up one level, and ends the list at the top level', () => {
+  loadNoteHtml(editor, '<ul><li>A<ul><li></li></ul></li></ul>');
+  editor.setSelection(2, 0);
+  const formats = [0, 1].map(() => {
+    editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+    return editor.getFormat(2);
+  });
+  expect(formats).toEqual([{ list: 'bullet' }, {}]);
 });
 
 test('finds Quill’s node for an HTML element, or creates one if there is none', () => {

@@ -3,11 +3,29 @@ import type { Parchment, Range } from 'quill';
 import type { Context } from 'quill/modules/keyboard';
 import { removeSelected } from './removeSelected';
 
+/** Lets Tab indent a list item wherever the cursor is in it. Quill would do so only at the start of the item. */
+const changeIndent = (by: '+1' | '-1') => ({
+  handler(this: { quill: Quill }, _range: Range, { collapsed, offset, format }: Context) {
+    if (collapsed && offset > 0 && !format.list) return true;
+    this.quill.format('indent', by, 'user');
+    return false;
+  },
+});
+
 export const noteKeyboard = {
   bindings: {
     // Without Quill's binding for tab characters, Tab moves the keyboard focus out of the text, which users without a
-    // mouse need. Quill still handles Tab in code and tables, and at the start of list items and quotes.
+    // mouse need. Tab still has its own effect in lists, code and tables, and at the start of quotes.
     tab: null,
+    indent: changeIndent('+1'),
+    outdent: changeIndent('-1'),
+    // Enter in an empty list item moves the item up one level. Quill would end the whole list.
+    'list empty enter': {
+      handler(this: { quill: Quill }, _range: Range, { format }: Context) {
+        if (format.indent) this.quill.format('indent', '-1', 'user');
+        else this.quill.format('list', false, 'user');
+      },
+    },
     remove: {
       key: ['Backspace', 'Delete'],
       collapsed: false,
