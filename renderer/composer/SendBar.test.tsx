@@ -363,3 +363,15 @@ test('lets the user write and send messages while offline', async () => {
   await press('Enter');
   expect(sent()).toMatchObject([{ message: 'still here' }]);
 });
+
+test('hides the tooltip of a switch on a click, so that it does not cover the next words', async () => {
+  vi.useFakeTimers();
+  const button = document.getElementById('sendbar-read-receipt') as HTMLElement;
+  await act(async () => void button.dispatchEvent(new MouseEvent('mouseenter')));
+  await act(async () => void vi.advanceTimersByTime(300));
+  const tooltip = () => document.querySelector('[role="tooltip"]');
+  expect(tooltip()?.textContent).toBe('Set Read Receipt Required');
+  await act(async () => button.click());
+  expect(tooltip()).toBeNull();
+  vi.useRealTimers();
+});

@@ -57,7 +57,8 @@ export function ComposerTool(props: ComposerToolProps) {
         </span>
       )}
       {!opensDialog && (
-        <AppTooltip target={id} suppressRestoredFocus={returnsFocus}>
+        // Closes on a click, because it would cover the text that the user types next.
+        <AppTooltip target={id} suppressRestoredFocus={returnsFocus || !isOff}>
           {reason || label}
         </AppTooltip>
       )}
