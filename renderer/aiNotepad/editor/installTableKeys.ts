@@ -1,5 +1,5 @@
 import type Quill from 'quill/core';
-import type { TableCell } from 'quill/formats/table';
+import { TableCell } from 'quill/formats/table';
 import { addBindingFirst } from './noteEditorHelpers';
 
 /**
@@ -14,4 +14,16 @@ export function installTableKeys(editor: Quill): void {
     editor.setSelection(editor.getIndex(below), 0, 'user');
     return false;
   });
+
+  // Without this, Backspace below a table and Delete above it would move the line of the cursor into a cell.
+  const stayOutside = (key: string, step: -1 | 1, format: Record<string, boolean>) =>
+    addBindingFirst(editor, { key, collapsed: true, format }, ({ index }, { line }) => {
+      if (!(editor.getLine(index + step)[0] instanceof TableCell)) return true;
+      if (line.length() > 1) return false;
+      if (line.next) editor.deleteText(index, 1, 'user');
+      editor.setSelection(index + Math.min(0, step), 0, 'user');
+      return false;
+    });
+  stayOutside('Backspace', -1, { table: false, list: false, indent: false });
+  stayOutside('Delete', 1, { table: false });
 }

@@ -1,5 +1,6 @@
 import type Quill from 'quill/core';
-import { AttributeMap, type Range } from 'quill/core';
+import { AttributeMap, Delta, type Range } from 'quill/core';
+import { TableCell } from 'quill/formats/table';
 import { isPlain } from './linesWithPaste';
 import { withinLastUndoStep } from './withinLastUndoStep';
 
@@ -13,18 +14,43 @@ export function isBetweenLines(quill: Quill, { index, length }: Range): boolean 
   return quill.getLine(index)[1] === 0 && before === 0 && !(isAll && !isPlain(last?.formats() ?? {}));
 }
 
+const isRowStart = (line: unknown) => !(line instanceof TableCell) || line.cellOffset() === 0;
+
+/** Deletes the selected text but no line breaks, so that the cells of a table stay in their columns. */
+function emptyCells(quill: Quill, { index, length }: Range): void {
+  const change = new Delta().retain(index);
+  for (const { insert } of quill.getContents(index, length).ops) {
+    const parts = typeof insert === 'string' ? insert.split(/(\n)/) : ['.'];
+    for (const part of parts) change[part === '\n' ? 'retain' : 'delete'](part.length);
+  }
+  quill.updateContents(change, 'user');
+}
+
 /**
  * Deletes the selection. If it consists of whole lines, the line below keeps its format, which Quill would change.
- * Otherwise, the first and the last line are joined, with the format of the first.
+ * Otherwise, the first and the last line are joined, with the format of the first. If the selection ends in a table,
+ * only text is deleted, unless whole rows or the whole table are selected.
  */
 export function removeSelected(quill: Quill, range: Range): void {
   const { index, length } = range;
   const [first] = quill.getLine(index);
   const [last] = quill.getLine(index + length);
-  const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
-  const before = quill.getLength();
+  const isBetween = isBetweenLines(quill, range);
   // Otherwise, undo would also remove the words that were typed in the last second before the deletion.
   quill.history.cutoff();
+
+  const table = last instanceof TableCell && last !== first ? last.table() : null;
+  const start = table ? quill.getIndex(table) : 0;
+  const isWholeTable = table && start >= index && start + table.length() === index + length + 1;
+  if (table && !isWholeTable && !(isBetween && isRowStart(first) && isRowStart(last))) {
+    emptyCells(quill, range);
+    quill.setSelection(index, 0, 'silent');
+    return;
+  }
+
+  const kept = isWholeTable && start === index ? {} : first?.formats();
+  const change = isBetween && !isWholeTable ? undefined : AttributeMap.diff(last?.formats(), kept);
+  const before = quill.getLength();
   quill.deleteText(index, length, 'user');
   // Formats the joined line. A read-only line in the selection isn't deleted, and then no lines are joined.
   if (change && quill.getLength() === before - length)

@@ -1,0 +1,42 @@
+// @vitest-environment jsdom
+import { Range as TextRange } from 'quill/core';
+import { beforeEach, expect, test } from 'vitest';
+import { createNoteQuill } from './createNoteQuill';
+import { loadNoteHtml, readNoteHtml } from './noteHtml';
+import { removeSelected } from './removeSelected';
+
+// The editor calls this function, which jsdom doesn't have.
+Range.prototype.getBoundingClientRect = () => new DOMRect();
+
+const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+const tableOf = (...rows: string[]) => `<table><tbody>${rows.join('')}</tbody></table>`;
+const table = tableOf(row('1', '2', '3'), row('4', '5', '6'));
+
+let editor: ReturnType<typeof createNoteQuill>;
+beforeEach(() => {
+  document.body.innerHTML = '<div id="note"></div>';
+  editor = createNoteQuill(document.getElementById('note') as HTMLElement);
+  editor.enable(true);
+});
+const html = () => readNoteHtml(editor).replaceAll(/ (?:data-row|style)="[^"]*"/g, '');
+
+test.each([
+  ['some cells keeps the others in their columns', 6, 3, tableOf(row('', '', '3'), row('4', '5', '6'))],
+  ['whole rows removes them', 6, 6, tableOf(row('4', '5', '6'))],
+  ['all cells removes the table', 6, 11, '<p></p>'],
+])('deleting %s', (_, index, length, result) => {
+  loadNoteHtml(editor, `<p>Above</p>${table}<p>Below</p>`);
+  removeSelected(editor, new TextRange(index, length));
+  expect(html()).toBe(`<p>Above</p>${result}<p>Below</p>`);
+});
+
+test.each([
+  ['Backspace', 'below', 18, '<p>Below</p>', '<p>Below</p>'],
+  ['Delete', 'above', 5, '<p>Below</p>', '<p>Below</p>'],
+  ['Backspace', 'in an empty line below', 18, '<p></p><p>Below</p>', '<p>Below</p>'],
+])('%s %s a table moves no text into the cells', (key, _, cursor, below, result) => {
+  loadNoteHtml(editor, `<p>Above</p>${table}${below}`);
+  editor.setSelection(cursor, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(html()).toBe(`<p>Above</p>${table}${result}`);
+});
