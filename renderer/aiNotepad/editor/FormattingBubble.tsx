@@ -106,7 +106,7 @@ export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProp
           title={translator.__(label)}
           aria-label={translator.__(label)}
           aria-pressed={hasFormat(formats, format, value)}
-          disabled={format === 'header' && isInTitle}
+          disabled={format === 'header' && (isInTitle || Boolean(formats.table))}
           onClick={() => (format === 'link' ? onLink() : toggleFormat(editor, format, value))}
         >
           <Icon icon={icon} size={16} />

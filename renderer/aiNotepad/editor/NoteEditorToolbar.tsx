@@ -107,6 +107,8 @@ interface NoteEditorToolbarProps {
 export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: NoteEditorToolbarProps) {
   if (!visible || !editor || !state) return null;
   const { formats, canUndo, canRedo, isInTitle } = state;
+  // A cell can't be a heading, a quote or a list item. Its text would move out of the table.
+  const isInTable = Boolean(formats.table);
   const press = (format: string, value?: string) => {
     if (format === 'link') onLink();
     else if (format === 'table') insertTable(editor);
@@ -133,7 +135,7 @@ export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: 
         className={styles.style}
         aria-label={translator.__('ai_notepad_text_style')}
         value={isInTitle ? '1' : styleOf(formats)}
-        disabled={isInTitle}
+        disabled={isInTitle || isInTable}
         onChange={({ target }) => setLineStyle(editor, target.value as LineStyle)}
         data={styleKeys.map(([value, key]) => ({ value, label: translator.__(key) }))}
       />
@@ -144,6 +146,7 @@ export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: 
               key={label}
               icon={icons[label] ?? Bold}
               label={translator.__(label)}
+              disabled={format === 'list' && isInTable}
               isOn={format === 'table' ? undefined : hasFormat(formats, format, value)}
               onClick={() => press(format, value)}
             />
