@@ -24,7 +24,7 @@ import { NoteEditorToolbar } from './NoteEditorToolbar';
 import { NoteSaveIndicator } from './NoteSaveIndicator';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
-import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
+import { beginLink, type EditedLink, linkAt, removeLink, saveLink } from './noteLink';
 import { caretIn, scrollBack } from './placeInNote';
 import { takeEditor } from './preloadedEditor';
 import { installTitleLine } from './titleLine';
@@ -229,9 +229,10 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   const pressLink = () => {
     if (!editor) return;
     const range = rememberedSelection(editor);
-    const isLink = Boolean(editor.getFormat(range).link);
-    if (isLink) editor.formatText(range.index, range.length, 'link', false, 'user');
-    else if (range.length > 0) startLink();
+    if (editor.getFormat(range).link) {
+      removeLink(editor, range);
+      setLink(null);
+    } else if (range.length > 0) startLink();
   };
 
   const toolbar = (

@@ -57,6 +57,11 @@ export function createNoteQuill(element: HTMLElement): Quill {
     },
   });
   editor.root.addEventListener('mouseup', selectByMouse);
+  // Selects a clicked image. The browser would leave the cursor where it was, and Backspace would delete a letter there.
+  editor.root.addEventListener('click', ({ target }) => {
+    const image = target instanceof HTMLImageElement ? editor.scroll.find(target) : null;
+    if (image) editor.setSelection(editor.getIndex(image), 1, 'user');
+  });
   installPasteRules(editor);
   installTypingOver(editor);
   installTableKeys(editor);

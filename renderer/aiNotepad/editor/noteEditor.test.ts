@@ -16,7 +16,7 @@ import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { insertTable, setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
-import { beginLink } from './noteLink';
+import { beginLink, removeLink } from './noteLink';
 import { caretIn, rememberPlace } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
@@ -296,6 +296,15 @@ test('a new link covers the word at the cursor, and the cursor stays where it is
   expect(editor.getSelection()).toEqual({ index: 14, length: 0 });
 });
 
+test.each([
+  ['in', 6],
+  ['behind', 12],
+])('removes the whole link if the cursor is %s it', (_, cursor) => {
+  loadNoteHtml(editor, '<p>See <a href="https://example.org">the plan</a> now</p>');
+  removeLink(editor, new TextRange(cursor, 0));
+  expect(readNoteHtml(editor)).toBe('<p>See the plan now</p>');
+});
+
 test('a video can be cut and pasted within notes, but not pasted from a web page', () => {
   const video = '<iframe src="https://videos.example/1"></iframe>';
   loadNoteHtml(editor, `<p>a${video}</p><p>b</p>`);
@@ -433,6 +442,13 @@ test('Enter in an empty list item moves it up one level, and ends the list at th
     return editor.getFormat(2);
   });
   expect(formats).toEqual([{ list: 'bullet' }, {}]);
+});
+
+test('a click on an image selects it', () => {
+  loadNoteHtml(editor, '<p>Map: <img src="https://example.org/map.png"></p>');
+  editor.setSelection(1, 0);
+  editor.root.querySelector('img')?.click();
+  expect(editor.getSelection()).toEqual({ index: 5, length: 1 });
 });
 
 test('finds Quill’s node for an HTML element, or creates one if there is none', () => {

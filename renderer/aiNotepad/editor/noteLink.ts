@@ -69,3 +69,10 @@ export function saveLink(editor: Quill, { range, text: before }: EditedLink, typ
     editor.setSelection(start + text.length, 0, 'silent');
   }
 }
+
+/** Removes the selected links. Without a selection, removes the whole link at the cursor or right before it. */
+export function removeLink(editor: Quill, range: Range): void {
+  const atCursor = range.length > 0 ? null : (linkAt(editor, range.index) ?? linkAt(editor, range.index - 1));
+  const { index, length } = atCursor?.range ?? range;
+  editor.formatText(index, length, 'link', false, 'user');
+}
