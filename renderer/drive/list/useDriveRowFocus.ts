@@ -36,7 +36,8 @@ function isSeen(list: HTMLElement | null, place: number): boolean {
   return top > -DRIVE_ROW_HEIGHT && top < clientHeight;
 }
 
-const bringIntoView = () => document.activeElement?.scrollIntoView?.({ block: 'nearest' });
+/** Scrolls to the whole row, because the focused button may be smaller. */
+const bringIntoView = () => document.activeElement?.closest('[data-drive-row]')?.scrollIntoView?.({ block: 'nearest' });
 
 const isLost = () => document.activeElement === document.body;
 
