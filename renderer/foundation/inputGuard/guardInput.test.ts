@@ -88,6 +88,13 @@ it('ignores a quick second Enter if the view has changed since the first one, un
   expect(press('Enter')).toBe(true);
 });
 
+it('Shift+Enter begins a new line, also right after the Enter that has chosen a mention', () => {
+  find('text').focus();
+  press('Enter');
+  recordViewChange();
+  expect([press('Enter', { shiftKey: true }), press('Enter')]).toEqual([true, true]);
+});
+
 it('a held key stops working when the view changes, unless it is an arrow key', () => {
   find('first').focus();
   expect(press('Enter', { repeat: true })).toBe(false);

@@ -14,7 +14,7 @@ const WRITING_PAUSE_MS = 1000;
 
 interface Press {
   key: string;
-  /** True for keys that press the focused button: Enter, and Space outside text fields. */
+  /** True for keys that press the focused button or send a text. Shift+Enter in a text field begins a new line. */
   isPressing: boolean;
   at: number;
   /** The `count` of `viewChanges` when the key went down. */
@@ -37,7 +37,8 @@ let words = NO_WORDS;
 const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   altKey || ctrlKey || metaKey || /^(Arrow|Page|Home$|End$|Tab$)/.test(key);
 
-const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
+const isPressing = ({ key, shiftKey }: KeyboardEvent) =>
+  isTextField(document.activeElement) ? key === 'Enter' && !shiftKey : key === 'Enter' || key === ' ';
 
 /**
  * True when Space or Enter would press a button in a dialog that has opened in the middle of the user's sentence. The
@@ -51,8 +52,7 @@ function isAmongWords(event: KeyboardEvent): boolean {
   const isWriting = now - words.at < WRITING_PAUSE_MS;
   const isStray = isOnButton && isPressing(event) && isWriting && words.dialog !== dialog;
   const isInField = isTextField(focused);
-  const isSent = isPressing(event) && !(isInField && event.shiftKey);
-  const isOver = key === 'Tab' || isSent || (key === 'Escape' && dialog !== null);
+  const isOver = key === 'Tab' || isPressing(event) || (key === 'Escape' && dialog !== null);
   if (isStray) words = { ...words, at: now };
   else if (isOver || !(isOnButton || isInField)) words = NO_WORDS;
   else if (isText(event) || isPaste(event)) words = { at: now, dialog: isOnButton ? null : dialog };
