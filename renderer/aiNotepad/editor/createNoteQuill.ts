@@ -13,7 +13,7 @@ import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
 import { installTableKeys } from './installTableKeys';
 import { NoteClipboard } from './NoteClipboard';
-import { noteKeyboard } from './noteEditorHelpers';
+import { addBindingFirst, noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 import { installTypingOver } from './removeSelected';
 import { selectByMouse } from './selectByMouse';
@@ -61,6 +61,12 @@ export function createNoteQuill(element: HTMLElement): Quill {
   editor.root.addEventListener('click', ({ target }) => {
     const image = target instanceof HTMLImageElement ? editor.scroll.find(target) : null;
     if (image) editor.setSelection(editor.getIndex(image), 1, 'user');
+  });
+  // Enter in an empty item of a list in a list moves the item up one level. Quill would end the whole list.
+  const emptyItem = { key: 'Enter', collapsed: true, empty: true, format: { list: true, indent: true } };
+  addBindingFirst(editor, emptyItem, () => {
+    editor.format('indent', '-1', 'user');
+    return false;
   });
   installPasteRules(editor);
   installTypingOver(editor);

@@ -444,6 +444,13 @@ test('Enter in an empty list item moves it up one level, and ends the list at th
   expect(formats).toEqual([{ list: 'bullet' }, {}]);
 });
 
+test('Delete at the end of a heading joins the list item below to the heading', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1><ul><li>A</li><li>B</li></ul>');
+  editor.setSelection(4, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true, cancelable: true }));
+  expect(readNoteHtml(editor)).toBe('<h1>PlanA</h1><ul><li>B</li></ul>');
+});
+
 test('a click on an image selects it', () => {
   loadNoteHtml(editor, '<p>Map: <img src="https://example.org/map.png"></p>');
   editor.setSelection(1, 0);

@@ -19,19 +19,23 @@ export const noteKeyboard = {
     tab: null,
     indent: changeIndent('+1'),
     outdent: changeIndent('-1'),
-    // Enter in an empty list item moves the item up one level. Quill would end the whole list.
-    'list empty enter': {
-      handler(this: { quill: Quill }, _range: Range, { format }: Context) {
-        if (format.indent) this.quill.format('indent', '-1', 'user');
-        else this.quill.format('list', false, 'user');
-      },
-    },
     remove: {
       key: ['Backspace', 'Delete'],
       collapsed: false,
       handler(this: { quill: Quill }, range: Range) {
         removeSelected(this.quill, range);
         this.quill.focus();
+        return false;
+      },
+    },
+    // When Delete joins two lines, the joined line keeps the format of the first. With Quill, a title would become a list
+    // item if there is a list below it.
+    join: {
+      key: 'Delete',
+      collapsed: true,
+      handler(this: { quill: Quill }, { index }: Range, { line, offset }: Context) {
+        if (offset === 0 || offset < line.length() - 1 || index === this.quill.getLength() - 1) return true;
+        removeSelected(this.quill, { index, length: 1 } as Range);
         return false;
       },
     },

@@ -53,6 +53,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
     },
     ['One OneTwo', 'Six Six'],
   ],
+  ['Delete at the end of a line', [3, 0], (editor) => press(editor, 'Delete'), ['One OneTwo', 'Six Six']],
 ])('lines keep their IDs after %s and after undo', async (_name, [index, length], edit, after) => {
   const editor = await openEditor();
   editor.setSelection(index, length);
@@ -88,6 +89,14 @@ test('a bullet can be indented only once', async () => {
     return editor.getFormat(0).indent;
   });
   expect(depths).toEqual([1, 1, undefined]);
+});
+
+test('Enter in an empty bullet ends the list, although the bullets are indented', async () => {
+  const editor = await openEditor([{ id: 'a', kind: 'bullet', depth: 1, runs: [{ text: '' }], source: 'ai' }]);
+  editor.setSelection(0, 0);
+  press(editor, 'Enter');
+  const { list, indent } = editor.getFormat(0);
+  expect([list, indent]).toEqual([undefined, undefined]);
 });
 
 test('typing "## " makes a heading, but the Markdown signs for quotes and code stay text', async () => {
