@@ -80,7 +80,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
       {(boundaries.length > 0 || isBoundaryDragged) && (
         <BoundaryLane {...props} view={view} boundaries={boundaries} drags={drags} focus={focus} />
       )}
-      {peaks && peaks.length > 0 && (
+      {peaks && peaks.length > 0 ? (
         <WaveformLane
           peaks={peaks}
           quietSpans={quietSpans}
@@ -91,6 +91,9 @@ export function TrimTimeline(props: TrimTimelineProps) {
           disabled={disabled}
           onSelectQuietSpan={props.onSelectQuietSpan}
         />
+      ) : (
+        // Reserves the space. Otherwise, the handles would move away from the mouse when the waveform appears.
+        <div className={styles.waveform} />
       )}
       <TimelineButtons {...props} view={view} focusedBoundary={focus.boundary} />
     </div>
