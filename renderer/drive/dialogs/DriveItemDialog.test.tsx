@@ -134,3 +134,11 @@ it('warns before the sharing dialog closes if the user has typed a name but not 
   await click('Discard changes');
   expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
 });
+
+it('the user can type a name in the sharing dialog as soon as it shows who has access', async () => {
+  const { show } = dialogs();
+  await show({ dialog: 'share', accessLoading: true });
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Share'));
+  await show({ dialog: 'share' });
+  expect(document.activeElement).toBe(field());
+});

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { type SubmitEvent, useRef, useState } from 'react';
+import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReportPendingName } from '../../foundation/searching/pendingName';
 import type { DriveRole } from '../../server/apiSchemas/drive';
@@ -25,6 +25,11 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
   const person = people.find(({ id }) => id === personId);
   const canAdd = !isBlocked && person !== undefined;
   useReportPendingName(person?.name ?? query.trim(), onNamed);
+
+  // While the dialog loads who has access, the field is disabled, and the dialog's title has the keyboard focus.
+  useEffect(() => {
+    if (!isBlocked && document.activeElement?.hasAttribute('data-autofocus')) field.current?.focus();
+  }, [isBlocked]);
 
   const search = (text: string) => {
     setQuery(text);
