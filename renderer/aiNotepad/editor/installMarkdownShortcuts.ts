@@ -16,14 +16,14 @@ const markdownShortcutRules: readonly LineShortcut[] = [
   { name: 'code-block autofill', prefix: /^```$/, format: 'code-block', toValue: () => true },
 ];
 
-const NUMBER_OR_BOX = /^\s*(?:\d+\.|\[[ x]?\])$/;
+/** Outlines support only bullets, so typed numbers and checkboxes stay text. */
+const textInOutlines = { prefix: /^\s*(?:\d+\.|\[[ x]?\])$/ };
+/** In notes, only "1." starts a list. Otherwise, "24. December" would become "1. December". */
+const textInNotes = { prefix: /^\s*(?!1\.)\d+\.$/, format: { list: false } };
 
-/**
- * Outlines support only bullets. Typed numbers and checkboxes, such as "1." and "[ ]", stay text. Without this, Quill
- * would remove them.
- */
-function keepNumbers(editor: Quill): void {
-  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, prefix: NUMBER_OR_BOX }, ({ index }) => {
+/** Adds a typed space to text that Quill would replace with a list. */
+function keepAsText(editor: Quill, text: typeof textInOutlines): void {
+  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, ...text }, ({ index }) => {
     editor.insertText(index, ' ', 'user');
     editor.setSelection(index + 1, 0, 'silent');
     return false;
@@ -32,7 +32,7 @@ function keepNumbers(editor: Quill): void {
 
 /** Formats a line when the user types Markdown. One undo restores the typed text. */
 export function installMarkdownShortcuts(editor: Quill): void {
-  if (editor.scroll.query('ai-id')) keepNumbers(editor);
+  keepAsText(editor, editor.scroll.query('ai-id') ? textInOutlines : textInNotes);
   for (const { prefix, format, toValue } of markdownShortcutRules) {
     // Outlines support only some of these formats. For example, a typed ">" stays text there.
     if (!editor.scroll.query(format)) continue;

@@ -480,6 +480,17 @@ test.each([
 });
 
 test.each([
+  ['1.', '<ol><li>December</li></ol>'],
+  ['24.', '<p>24. December</p>'],
+])('typing "%s" and a space at the start of a line of a note gives %s', (number, html) => {
+  installMarkdownShortcuts(editor);
+  loadNoteHtml(editor, `<p>${number}December</p>`);
+  editor.setSelection(number.length, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
+  expect(readNoteHtml(editor)).toBe(html);
+});
+
+test.each([
   ['1.', '1. ', undefined],
   ['[x]', '[x] ', undefined],
   ['-', '', 'bullet'],
