@@ -35,7 +35,7 @@ const textKeys = {
 };
 
 /** Returns the playback position in seconds after a key press. Undefined for keys that don't seek. */
-function positionAfterKey(key: string, current: number, length: number): number | undefined {
+export function positionAfterKey(key: string, current: number, length: number): number | undefined {
   if (key === 'ArrowLeft' || key === 'ArrowDown') return current - STEP_SECONDS;
   if (key === 'ArrowRight' || key === 'ArrowUp') return current + STEP_SECONDS;
   if (key === 'Home') return 0;

@@ -3,6 +3,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { positionAfterKey } from '../../media/AudioPlayer';
 import { clockDuration, spokenDuration } from './durations';
 import styles from './media.module.css';
 import type { useSound } from './useSound';
@@ -47,6 +48,13 @@ export function SoundControls({ sound, name, step, onSeek, onPlay = sound.play }
           total: spokenDuration(length),
         })}
         onChange={({ currentTarget }) => onSeek(Number(currentTarget.value))}
+        onKeyDown={(event) => {
+          // With the step "any", browsers move by 1 % of the length for an arrow key: 36 seconds in an hour.
+          const seconds = step === 'any' ? positionAfterKey(event.key, position, max) : undefined;
+          if (seconds === undefined) return;
+          event.preventDefault();
+          onSeek(Math.min(Math.max(seconds, 0), max));
+        }}
       />
       <span className={styles.time}>{`${clockDuration(position)} / ${clockDuration(length)}`}</span>
       <button

@@ -44,3 +44,14 @@ test('when the user retries after an error, the recording can be played again an
   await click('Retry');
   expect([audio().muted, document.querySelector('[aria-label="Play recording"]') !== null]).toEqual([true, true]);
 });
+
+test('moves by 5 seconds for each arrow key, also in a long recording', async () => {
+  const onSeekTo = vi.fn();
+  const handlers = { onRetry: vi.fn(), onTimeUpdate: vi.fn(), onSeekTo, onSeekTargetConsumed: vi.fn() };
+  const player = { audioUrl: 'a', isPurged: false, seekTarget: null, fallbackDurationSec: 3600 };
+  await pageForTest()(<RecordingPlayer {...player} {...handlers} />);
+  const slider = document.querySelector('input[type=range]');
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'End', 'ArrowRight'])
+    await act(async () => void slider?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+  expect(onSeekTo.mock.calls.flat()).toEqual([5, 10, 5, 3600, 3600]);
+});
