@@ -42,6 +42,10 @@ export function DriveSearchForm({ model }: { model: DrivePanelModel }) {
             placeholder={driveText('search_hint')}
             value={text}
             onChange={({ currentTarget }) => setText(currentTarget.value)}
+            onKeyDown={({ key }) => {
+              // The browser submits no form whose button is disabled.
+              if (key === 'Enter' && text === '' && location.kind === 'search') void model.clearSearch();
+            }}
           />
           <select
             aria-label={driveText('search_in')}
