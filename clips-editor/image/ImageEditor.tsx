@@ -155,6 +155,8 @@ export function ImageEditor(props: ImageEditorProps) {
   const step = (direction: 'undo' | 'redo') => {
     if (work.isSaving || !(direction === 'undo' ? document.canUndo : document.canRedo)) return;
     gestures.stop();
+    // Only the crop tool lets the user change or cancel the frame.
+    if (document.restoresCrop[direction]) setTool('crop');
     document[direction]();
     select([]);
   };

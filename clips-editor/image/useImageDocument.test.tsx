@@ -30,3 +30,15 @@ it('undoing a crop restores the annotations, which had become a part of the crop
   await act(async () => shown.redo());
   expect(shown.base).toMatchObject({ width: 2, height: 1, isReplaced: true });
 });
+
+it('undo and redo return to the crop tool when they show the frame of a crop again', async () => {
+  await pageForTest()(<TestEditor />);
+  const rect = { x: 0, y: 0, width: 2, height: 1 };
+  await act(async () => shown.change(() => [{ type: 'crop', id: 'c', rect }]));
+  expect(shown.restoresCrop).toEqual({ undo: false, redo: false });
+  await act(async () => shown.replaceBase(document.createElement('canvas')));
+  expect(shown.restoresCrop).toEqual({ undo: true, redo: false });
+  await act(async () => shown.undo());
+  await act(async () => shown.undo());
+  expect(shown.restoresCrop).toEqual({ undo: false, redo: true });
+});

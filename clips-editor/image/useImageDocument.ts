@@ -35,6 +35,8 @@ export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
   canUndo: boolean;
   canRedo: boolean;
+  /** Whether the next undo or redo shows the frame of a crop again that was applied, cancelled or undone. */
+  restoresCrop: Record<'undo' | 'redo', boolean>;
   /** The image without its annotations. Null until it is decoded. */
   base: BaseImage | null;
   isDirty: boolean;
@@ -126,11 +128,13 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
   const { ops, base } = history.present;
   const isSameDocument = ops === first || (ops.length === 0 && first.length === 0);
   const isDirty = (base?.isReplaced ?? false) || !isSameDocument;
+  const hasNewCrop = (next = nothing) => !cropOf(ops) && cropOf(next.ops) !== undefined;
   return {
     ...ownSteps,
     ops,
     canUndo: history.past.length > 0,
     canRedo: history.future.length > 0,
+    restoresCrop: { undo: hasNewCrop(history.past.at(-1)), redo: hasNewCrop(history.future[0]) },
     base,
     isDirty,
     replaceBase(canvas) {
