@@ -63,7 +63,8 @@ function endRun(company: Company, note: Note, failure: string | null): void {
   const status = { status: note.status, error_message: failure, processing_stage: null };
   notifyNoteViewers(company, note, 'meeting:status', status);
   const types = ['summary', 'key_insights', 'action_items'];
-  const artifacts = types.map((type) => ({ type, status: failure ? 'failed' : 'ok' }));
+  const result = failure ? { status: 'failed', reason: failure } : { status: 'ok' };
+  const artifacts = types.map((type) => ({ type, ...result }));
   notifyNoteViewers(company, note, 'artifacts:ready', { artifacts, artifacts_status: artifactsStatus(note) });
 }
 
