@@ -19,11 +19,13 @@ const markdownShortcutRules: readonly LineShortcut[] = [
 /** Outlines support only bullets, so typed numbers and checkboxes stay text. */
 const textInOutlines = { prefix: /^\s*(?:\d+\.|\[[ x]?\])$/ };
 /** In notes, only "1." starts a list. Otherwise, "24. December" would become "1. December". */
-const textInNotes = { prefix: /^\s*(?!1\.)\d+\.$/, format: { list: false } };
+const textInNotes = { prefix: /^\s*(?!1\.)\d+\.$/ };
 
 /** Adds a typed space to text that Quill would replace with a list. */
 function keepAsText(editor: Quill, text: typeof textInOutlines): void {
-  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, ...text }, ({ index }) => {
+  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, ...text }, ({ index }, { format }) => {
+    // An item of a numbered list already has a number, so Quill removes the typed one.
+    if (format.list === 'ordered') return true;
     editor.insertText(index, ' ', 'user');
     editor.setSelection(index + 1, 0, 'silent');
     return false;

@@ -480,14 +480,16 @@ test.each([
 });
 
 test.each([
-  ['1.', '<ol><li>December</li></ol>'],
-  ['24.', '<p>24. December</p>'],
-])('typing "%s" and a space at the start of a line of a note gives %s', (number, html) => {
+  ['<p>1.December</p>', '<ol><li>December</li></ol>'],
+  ['<p>24.December</p>', '<p>24. December</p>'],
+  ['<ul><li>24.December</li></ul>', '<ul><li>24. December</li></ul>'],
+  ['<ol><li>2.December</li></ol>', '<ol><li>December</li></ol>'],
+])('typing a space after the number in %s gives %s', (before, after) => {
   installMarkdownShortcuts(editor);
-  loadNoteHtml(editor, `<p>${number}December</p>`);
-  editor.setSelection(number.length, 0);
+  loadNoteHtml(editor, before);
+  editor.setSelection(editor.getText().indexOf('.') + 1, 0);
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
-  expect(readNoteHtml(editor)).toBe(html);
+  expect(readNoteHtml(editor)).toBe(after);
 });
 
 test.each([
