@@ -8,6 +8,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
+import { isTextField } from '../../foundation/inputGuard/writing';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 import { DRIVE_ROW_HEIGHT } from './DriveFileRow';
@@ -66,8 +67,9 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a folder or list is opened
   useLayoutEffect(() => {
-    // The list also appears when the window becomes wider, possibly behind a dialog.
-    if (isInDialog()) return;
+    // The list also appears when the window becomes wider, possibly behind a dialog, and when the user ends a search in
+    // the search field, where the next search may already be typed.
+    if (isInDialog() || isTextField(document.activeElement)) return;
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
 

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { guardInput } from '../../foundation/inputGuard/guardInput';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { openFolderAsync } from '../browsing/driveNavigation';
+import { clearDriveSearchAsync, openFolderAsync, searchDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { undoDriveTrashAsync } from '../files/driveFileActions';
 import { driveActions } from '../state/driveSlice';
@@ -48,6 +48,7 @@ beforeEach(() => {
     'get /my_drive': () => ({ drive: aDrive('1', { kind: 'personal', name: 'My Drive' }) }),
     'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
     'get /drives/1/items': () => aDrivePage(listed),
+    'get /search': () => aDrivePage([]),
     'get /drives/1/items/2': () => ({ item: aDriveItem('2') }),
     'post /drives/1/items/2/restore': () => ({ item: aDriveItem('2') }),
   });
@@ -124,6 +125,17 @@ it('moves the keyboard focus into an opened folder, and back to the same row whe
   listed = top.slice(1);
   await act(() => store.dispatch(loadDriveLocationAsync()));
   expect(focused()).toBe('0');
+});
+
+it('leaves the keyboard focus in the search field when the user ends a search there', async () => {
+  await showPanel();
+  await act(async () => row('2')?.focus());
+  await act(() => store.dispatch(searchDriveAsync('tent')));
+  expect(row('2')).toBeNull();
+  find('#drive-search')?.focus();
+  await act(() => store.dispatch(clearDriveSearchAsync()));
+  expect(row('2')).not.toBeNull();
+  expect(document.activeElement).toBe(find('#drive-search'));
 });
 
 it('moves the keyboard focus to the next row when the focused one is removed', async () => {
