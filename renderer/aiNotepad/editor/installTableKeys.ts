@@ -15,15 +15,13 @@ export function installTableKeys(editor: Quill): void {
     return false;
   });
 
-  // Without this, Backspace below a table and Delete above it would move the line of the cursor into a cell.
-  const stayOutside = (key: string, step: -1 | 1, format: Record<string, boolean>) =>
-    addBindingFirst(editor, { key, collapsed: true, format }, ({ index }, { line }) => {
-      if (!(editor.getLine(index + step)[0] instanceof TableCell)) return true;
-      if (line.length() > 1) return false;
-      if (line.next) editor.deleteText(index, 1, 'user');
-      editor.setSelection(index + Math.min(0, step), 0, 'user');
-      return false;
-    });
-  stayOutside('Backspace', -1, { table: false, list: false, indent: false });
-  stayOutside('Delete', 1, { table: false });
+  // Without this, Backspace below a table would move the line of the cursor into a cell.
+  const below = { key: 'Backspace', collapsed: true, offset: 0, format: { table: false, list: false, indent: false } };
+  addBindingFirst(editor, below, ({ index }, { line }) => {
+    if (!(editor.getLine(index - 1)[0] instanceof TableCell)) return true;
+    if (line.length() > 1) return false;
+    if (line.next) editor.deleteText(index, 1, 'user');
+    editor.setSelection(index - 1, 0, 'user');
+    return false;
+  });
 }

@@ -12,6 +12,7 @@ const changeIndent = (by: '+1' | '-1') => ({
   },
 });
 
+/** Keys of notes and outlines. `createNoteQuill` adds those that only notes need. */
 export const noteKeyboard = {
   bindings: {
     // Without Quill's binding for tab characters, Tab moves the keyboard focus out of the text, which users without a
@@ -29,7 +30,7 @@ export const noteKeyboard = {
       },
     },
     // When Delete joins two lines, the joined line keeps the format of the first. With Quill, a title would become a list
-    // item if there is a list below it.
+    // item if there is a list below it. A line above a table isn't joined with the first cell.
     join: {
       key: 'Delete',
       collapsed: true,

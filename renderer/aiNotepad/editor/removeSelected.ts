@@ -19,11 +19,9 @@ const isRowStart = (line: unknown) => !(line instanceof TableCell) || line.cellO
 /** Deletes the selected text but no line breaks, so that the cells of a table stay in their columns. */
 function emptyCells(quill: Quill, { index, length }: Range): void {
   const change = new Delta().retain(index);
-  for (const { insert } of quill.getContents(index, length).ops) {
-    const parts = typeof insert === 'string' ? insert.split(/(\n)/) : ['.'];
-    for (const part of parts) change[part === '\n' ? 'retain' : 'delete'](part.length);
-  }
-  quill.updateContents(change, 'user');
+  quill.getContents(index, length).eachLine((line) => void change.delete(line.length()).retain(1));
+  // Without `chop`, a deletion that finds no text would become an undo step.
+  quill.updateContents(change.chop(), 'user');
 }
 
 /**
