@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
-import { type ClipboardEvent, memo, type ReactNode, useCallback, useRef } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, memo, type ReactNode, useCallback, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { isComposing } from '../../foundation/controls/isComposing';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { EntryPicture, type Pictured } from './EntryPicture';
@@ -79,7 +80,10 @@ interface ChipFieldProps {
   children: ReactNode;
 }
 
-/** A field that shows the chosen people next to a search input. A click on its empty space focuses the input. */
+/**
+ * A field that shows the chosen people next to a search input. A click on its empty space focuses the input, and
+ * Backspace in the empty input removes the last person.
+ */
 export function ChipField({ chips, disabled = false, onRemove, children }: ChipFieldProps) {
   const box = useRef<HTMLDivElement>(null);
   const latest = useRef(onRemove);
@@ -89,12 +93,19 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
     latest.current(key);
     box.current?.querySelector('input')?.focus();
   }, []);
+  const handleKey = ({ key, repeat, target, nativeEvent }: KeyboardEvent) => {
+    const last = chips.at(-1);
+    const isInEmptyInput = target instanceof HTMLInputElement && !target.value && !isComposing(nativeEvent);
+    // Holding down Backspace clears the text but must not go on to remove chosen people.
+    if (key === 'Backspace' && !repeat && isInEmptyInput && last) onRemove(last.key);
+  };
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the input itself can be reached with Tab
+    // biome-ignore lint/a11y/noStaticElementInteractions: the input itself can be reached with Tab
     <div
       ref={box}
       className={styles.field}
       data-disabled={disabled || undefined}
+      onKeyDown={handleKey}
       onPaste={pasteNames}
       onClick={(event) => {
         if (event.target === event.currentTarget) focusInput();

@@ -32,9 +32,6 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
   const placeholder = props.placeholder ?? translator.__('start_typing_person_name_email');
   const handleKey = (event: KeyboardEvent) => {
     if (isComposing(event.nativeEvent)) return;
-    const last = chips.at(-1);
-    // Holding down Backspace clears the text but must not go on to remove chosen people.
-    if (event.key === 'Backspace' && !event.repeat && !query && last) onRemove(last.key);
     const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);
     const isAddress = ends && onEmail !== undefined && isEmailEntry(query);
     // Enter must never submit the form. Tab moves to the next field, unless it has completed an email address.

@@ -131,3 +131,12 @@ test('on Enter, adds the first search result that is not chosen yet, but only af
   await draw(<PeoplePicker {...picker} searching={false} />);
   expect(onAdd.mock.calls).toEqual([[bob]]);
 });
+
+test('Backspace in the empty field also removes the last person when a channel is created', async () => {
+  const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];
+  const onRemove = vi.fn();
+  const picker = { id: 'p', results: [], searching: false, error: null, onQuery() {}, onAdd() {}, onRemove };
+  await pageForTest()(<PeoplePicker {...picker} selected={[ann, bob]} query="" />);
+  await press('Backspace');
+  expect(onRemove.mock.calls).toEqual([[bob]]);
+});
