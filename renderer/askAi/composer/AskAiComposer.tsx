@@ -355,6 +355,10 @@ export function AskAiComposer(props: AskAiComposerProps) {
         onFiles={addFiles}
         onUseSuggestion={takeSuggestion}
         onSend={send}
+        onStop={() => {
+          props.onStop();
+          focus();
+        }}
       />
     </div>
   );

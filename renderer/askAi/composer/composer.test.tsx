@@ -114,6 +114,14 @@ it('suggests a question until the user dismisses the suggestion with Escape', as
   expect(box().value).toBe('');
 });
 
+it('lets the user type the next question at once after a click on "Stop"', async () => {
+  await drawComposer({ streaming: true, onStop: vi.fn() });
+  const stop = document.querySelector<HTMLElement>('[aria-label="Stop"]');
+  stop?.focus();
+  await act(async () => stop?.click());
+  expect(document.activeElement).toBe(box());
+});
+
 it('does not send a question when an upload has failed', async () => {
   const uploads = [{ id: 'u', fileKey: { id: 'u' }, filename: 'plan.pdf', status: 'failed' as const }];
   const { onSend } = await drawComposer({ uploads, draft: 'What does it say?' });
