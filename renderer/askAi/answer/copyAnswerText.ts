@@ -15,6 +15,7 @@ const KEPT = new Set(
 );
 const DROPPED = '[aria-hidden="true"], [data-askai-copy-exclude], script, style, input, iframe, object';
 const PARAGRAPHS = new Set('p div blockquote h1 h2 h3 h4 h5 h6 ul ol table dl dt dd'.split(' '));
+const LISTS = 'ul, ol, table, thead, tbody, tfoot, tr';
 const COUNTS = ['start', 'colspan', 'rowspan'];
 
 const tagOf = (element: Element) => element.tagName.toLowerCase();
@@ -60,7 +61,12 @@ function markerOf(item: Element): string {
 }
 
 function plainText(node: Node): string {
-  if (node.nodeType === Node.TEXT_NODE) return node.nodeValue ?? '';
+  if (node.nodeType === Node.TEXT_NODE) {
+    const text = node.nodeValue ?? '';
+    if (!node.parentElement?.matches(LISTS)) return text;
+    // Here, text is either a table's caption or a line break between two items, which would add an empty line.
+    return text.trim() && `${text.trim()}\n`;
+  }
   const inner = () => [...node.childNodes].map(plainText).join('');
   if (!(node instanceof Element)) return inner();
   const tag = tagOf(node);
@@ -96,6 +102,8 @@ export function copyAnswerText(
     container.appendChild(document.createElement('h3')).append(sourcesLabel);
     container.appendChild(document.createElement('ul')).append(...sources.map((source) => sourceItem(source, domain)));
   }
+  // Joins the parts of a caption, which would otherwise be on lines of their own.
+  container.normalize();
   const text = [...container.childNodes].map(plainText).join('');
   return { html: container.innerHTML, text: text.replace(/\n{3,}/g, '\n\n').trim() };
 }

@@ -24,7 +24,7 @@ export const MetricList = ({ component }: BlockProps) => (
       <div key={index} className={styles.box}>
         <span className={styles.muted}>
           <FindHighlightedText text={asText(label)} />
-        </span>
+        </span>{' '}
         <strong className={styles.metric}>
           <FindHighlightedText text={asText(value)} />
           {(trend === 'up' || trend === 'down') && (
