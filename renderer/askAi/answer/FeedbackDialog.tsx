@@ -57,6 +57,7 @@ export function FeedbackDialog(props: FeedbackDialogProps) {
           ))}
         </div>
         <Textarea
+          data-autofocus
           rows={2}
           dir="auto"
           maxLength={MOST_CHARS}

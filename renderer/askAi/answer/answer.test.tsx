@@ -92,6 +92,14 @@ it('closes the preview of a quoted message when a click on a notification opens 
   expect(isPageCovered()).toBe(false);
 });
 
+it('lets the user type a reason at once after a click on "Not helpful"', async () => {
+  const { page } = await show({ turnId: 't' }, { onRate: async () => true });
+  await act(async () =>
+    [...page.querySelectorAll('button')].find((each) => each.textContent === 'Not helpful')?.click(),
+  );
+  expect(document.activeElement?.tagName).toBe('TEXTAREA');
+});
+
 it.each([
   ['support__desk', 'Support Desk'],
   ['sales_ops-bot', 'Sales Ops Bot'],
