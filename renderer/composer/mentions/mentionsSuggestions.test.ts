@@ -57,6 +57,12 @@ test('for a mention with one letter, such as "@b", filters the loaded names, and
   expect(store.getState().peopleData.peopleById.get(10)?.name).toBe('Ben Ode');
 });
 
+test('suggests Chloé for "@chloe"', async () => {
+  askPeople.mockResolvedValue([{ id: 11, name: 'Chloé Dubois' }] as never);
+  await ask('chloe');
+  expect(names()).toEqual(['Chloé Dubois']);
+});
+
 test.each([
   ['o', ['Ben Ode', 'Operations']],
   ['n', ['Ana Bell', 'Ben Ode', 'channel', 'Operations']],
