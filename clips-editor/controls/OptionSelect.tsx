@@ -1,5 +1,5 @@
 import { Tooltip } from '@mantine/core';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import styles from './controls.module.css';
 import { tipIdOf } from './ToolButton';
 
@@ -15,6 +15,7 @@ interface OptionSelectProps {
 
 export function OptionSelect(props: OptionSelectProps) {
   const { tipKey, label, ariaLabel, value, onChange, className = '', children } = props;
+  const isClicked = useRef(false);
   return (
     <Tooltip label={label} position="bottom">
       <select
@@ -22,7 +23,18 @@ export function OptionSelect(props: OptionSelectProps) {
         className={`${styles.select} ${className}`}
         aria-label={ariaLabel}
         value={value}
-        onChange={(event) => onChange(event.target.value)}
+        onPointerDown={() => {
+          isClicked.current = true;
+        }}
+        onBlur={() => {
+          isClicked.current = false;
+        }}
+        onChange={(event) => {
+          onChange(event.target.value);
+          // Otherwise, Ctrl+Z and Delete would go to the list, and not to the annotation. Without a click, the user is
+          // choosing with the arrow keys, and needs the list.
+          if (isClicked.current) event.target.blur();
+        }}
       >
         {children}
       </select>

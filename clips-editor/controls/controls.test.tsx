@@ -55,6 +55,21 @@ it('typing "1" as the end time moves the start from 2 to 1, and continuing to "1
   expect(onTimeRange).toHaveBeenLastCalledWith(20, 20);
 });
 
+it.each([
+  ['clicked', false],
+  ['reached with the keyboard', true],
+])('after a choice, a list that the user has %s keeps the keyboard focus: %s', async (_way, keepsFocus) => {
+  const model = { fontSize: 14, onFontSize() {} } as unknown as EditorOptionsModel;
+  await pageForTest()(<OptionsBar keys={['font']} model={model} scope="selection" ariaLabel="Options" />);
+  const list = named<HTMLSelectElement>('Font size (selection)');
+  await act(async () => {
+    if (!keepsFocus) list.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    list.focus();
+    list.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  expect(document.activeElement === list).toBe(keepsFocus);
+});
+
 it('a click outside the text field commits the text, but a click on the text’s options doesn’t', async () => {
   const onCommit = vi.fn();
   const finish: RefObject<(() => void) | null> = { current: null };
