@@ -53,19 +53,21 @@ interface VideoEditorProps {
 
 const SAME_TIME = 0.001;
 
-/** Handles Ctrl+Z, Ctrl+Shift+Z and Ctrl+Y. */
-function useUndoKeys({ undo, redo }: { undo: () => void; redo: () => void }): void {
+/** Handles Ctrl+Z, Ctrl+Shift+Z, Ctrl+Y, Ctrl+S and Ctrl+Shift+S. */
+function useEditorKeys(actions: Record<'undo' | 'redo' | 'save' | 'copyLink', () => void>): void {
+  const { undo, redo, save, copyLink } = actions;
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      const letter = event.key.toLowerCase();
-      if ((!event.ctrlKey && !event.metaKey) || (letter !== 'z' && letter !== 'y') || isTypingIn(event.target)) return;
+      if ((!event.ctrlKey && !event.metaKey) || isTypingIn(event.target)) return;
+      const keys = event.shiftKey ? { z: redo, y: redo, s: copyLink } : { z: undo, y: redo, s: save };
+      const action = new Map(Object.entries(keys)).get(event.key.toLowerCase());
+      if (!action) return;
       event.preventDefault();
-      if (letter === 'y' || event.shiftKey) redo();
-      else undo();
+      action();
     };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
-  }, [undo, redo]);
+  }, [undo, redo, save, copyLink]);
 }
 
 /** Editor for annotating and trimming a video. The save callbacks receive the edits and write the file. */
@@ -210,7 +212,7 @@ export function VideoEditor(props: VideoEditorProps) {
     undo: actions.undo,
     redo: actions.redo,
   }));
-  useUndoKeys(actions);
+  useEditorKeys(actions);
 
   const saving = {
     isSaving,

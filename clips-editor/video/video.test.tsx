@@ -71,6 +71,23 @@ it.each<[string, KeyboardEventInit, number]>([
   expect(document.querySelectorAll('aside li')).toHaveLength(left);
 });
 
+it('Ctrl+S saves the video, and Ctrl+Shift+S copies its link', async () => {
+  const saved: string[] = [];
+  const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {} };
+  const saving = (name: string) => async () => void saved.push(name);
+  await pageForTest()(
+    <VideoEditor
+      {...given}
+      onSave={saving('save')}
+      onSaveToRecorder={saving('link')}
+      commandsRef={{ current: null }}
+    />,
+  );
+  await act(async () => dispatchEvent(new KeyboardEvent('keydown', { key: 's', ctrlKey: true })));
+  await act(async () => dispatchEvent(new KeyboardEvent('keydown', { key: 'S', ctrlKey: true, shiftKey: true })));
+  expect(saved).toEqual(['save', 'link']);
+});
+
 it('during a save, the user cannot draw on the video and sees the estimated duration', async () => {
   let finish = () => {};
   const onSave = vi.fn(
