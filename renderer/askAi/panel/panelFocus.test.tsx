@@ -53,6 +53,18 @@ it('lists conversations that the user has started on another device when they op
   expect(document.body.textContent).toContain('Tents');
 });
 
+it('sends the files of a question again when the user repeats it with "Ask this again"', async () => {
+  const file = { signed_id: 's', filename: 'Prices.txt', content_type: 'text/plain', byte_size: 5 };
+  const question = { role: 'user' as const, content: 'What does it say?', attachments: [file] };
+  const messages = [question, { role: 'assistant' as const, content: 'Tents' }];
+  dispatch(askAiActions.askAiHistoryLoaded({ conversationId: 'c1', messages }));
+  dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+  await pageForTest()(<AskAiPanel />);
+  const again = [...document.querySelectorAll('button')].find((each) => each.textContent === 'Ask this again');
+  await act(async () => again?.click());
+  expect(store.getState().askAi.messages[2]).toMatchObject(question);
+});
+
 it('keeps the search in a new conversation open when the server has created this conversation', async () => {
   dispatch({ type: 'navigation/resetStates' });
   dispatch(askAiActions.askAiNewChatStarted());
