@@ -64,6 +64,9 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '#[x](channel:5)',
     '* ',
     '~5',
+    '***',
+    '---',
+    '```',
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);

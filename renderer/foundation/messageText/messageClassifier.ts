@@ -65,9 +65,12 @@ const spans = [
 ];
 const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');
 const MARKS = /[*_~`#>|[+-]|\d[.)] /;
+/** Matches texts that aren't only marks. As Markdown, "***" would be an empty message. */
+const CONTENT = /[^\s*_~`-]/;
 
 /** True when a text contains Markdown. A single star or a multiplication doesn't count. */
-export const hasMarkdownSyntax = (text: string): boolean => MARKS.test(text) && MARKDOWN.test(text);
+export const hasMarkdownSyntax = (text: string): boolean =>
+  MARKS.test(text) && CONTENT.test(text) && MARKDOWN.test(text);
 
 const ONE_EMOJI = String.raw`(?:\p{Emoji}(?:\p{Emoji_Modifier}|\ufe0f)|\p{Emoji_Presentation})`;
 /**
