@@ -65,6 +65,20 @@ beforeEach(async () => {
   await pageForTest()(<Library />);
 });
 
+it('gives the keyboard focus to the video, so that the space bar plays it and doesn’t close the viewer', async () => {
+  vi.spyOn(service, 'getRecording').mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return recording;
+  });
+  const focus = vi.spyOn(HTMLElement.prototype, 'focus');
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait(100);
+  expect(document.activeElement?.matches('button')).toBe(false);
+  await wait();
+  // jsdom can't focus a video.
+  expect(focus.mock.contexts.at(-1)).toBe(find('video'));
+});
+
 it('keeps the text of a comment that could not be posted', async () => {
   await act(async () => dispatch(viewerRequested(5)));
   await wait();

@@ -1,5 +1,5 @@
 import { Modal } from '@mantine/core';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { Spinner } from '../../foundation/controls/Spinner';
 import type { RootState } from '../../foundation/store/store';
@@ -50,6 +50,11 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
     if (comments.failure !== null) comments.reload();
   };
   const isPlayable = recording?.status === 'ready' && recording.kind === 'video';
+  const body = useRef<HTMLDivElement>(null);
+  // The space bar then plays the video.
+  useEffect(() => {
+    if (isPlayable && document.activeElement === body.current) player.current?.focus({ preventScroll: true });
+  }, [isPlayable]);
   const seek = (seconds: number) => {
     if (!player.current) return;
     player.current.currentTime = Math.max(0, seconds);
@@ -58,7 +63,8 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
   return (
     <>
       <ViewerHeader recording={recording} duration={duration} />
-      <Modal.Body className={styles.body}>
+      {/* Gets the keyboard focus first. Otherwise, the close button would get it, and the space bar would close the viewer. */}
+      <Modal.Body ref={body} className={styles.body} tabIndex={-1} data-autofocus>
         {!recording && detail.isLoading && <Spinner label={translator.__('recorder_loading')} />}
         {!recording && detail.failure !== null && (
           <LoadFailure text="recorder_cloud_error" failure={detail.failure} onRetry={readAgain} />
