@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { foldName } from '../../common/foldName';
 import { notifyPerson } from '../chat/events';
 import type { Company } from '../company/Company';
 import { namedTime } from '../company/namedTime';
@@ -17,7 +18,7 @@ const colleaguePayload = (company: Company, person: Person) => ({
 });
 
 const matches = (person: Person, query: string) =>
-  `${person.name} ${person.email} ${person.title}`.toLowerCase().includes(query.trim().toLowerCase());
+  foldName(`${person.name} ${person.email} ${person.title}`).includes(foldName(query.trim()));
 
 const names = new Intl.Collator('en');
 

@@ -6,6 +6,7 @@ import { pageForTest } from '../testing/pageForTest';
 import { showToast } from '../utils/showToast';
 import { FoundCount } from './FoundCount';
 import { MatchList } from './MatchList';
+import { nameRank } from './nameRank';
 import { useSubmitWhenAdded } from './submitWhenAdded';
 import { useMatches } from './useMatches';
 import { useTypedSearch } from './useTypedSearch';
@@ -30,6 +31,17 @@ async function type(text: string): Promise<void> {
     input().dispatchEvent(new Event('input', { bubbles: true }));
   });
 }
+
+test.each([
+  ['chloe', 'Chloé Dubois', 0],
+  ['weiss', 'Jonas Weiß', 1],
+  ['Weiß', 'JONAS WEISS', 1],
+  ['sorensen', 'Freja Sørensen', 1],
+  ['lukasz', 'Łukasz Nowak', 0],
+  ['dubos', 'Chloé Dubois', null],
+])('ranks "%s" for the name "%s" regardless of accents and capitals: %s', (typed, name, rank) => {
+  expect(nameRank(name, typed)).toBe(rank);
+});
 
 interface GuestsProps {
   search: (text: string) => Promise<string[]>;

@@ -1,20 +1,19 @@
+import { foldName } from '../../../common/foldName';
 import type { Table } from '../../foundation/store/Table';
 import type { Person } from '../../server/chatAdapters/records';
 
 /** Maximum number of results. More don't fit on the screen. */
 const MOST_FOUND = 20;
 
-const plain = (text: string | null | undefined) => (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-
 /** Searches the people who are already loaded, to show results before the server responds. */
 export function findKnownPeople(people: Table<Person>, text: string): number[] {
-  const wanted = plain(text.trim());
+  const wanted = foldName(text.trim());
   const found: Array<{ person: Person; name: string; rank: number }> = [];
   for (const person of people.rows()) {
-    const name = plain(person.name);
+    const name = foldName(person.name ?? '');
     if (!name) continue;
     // Only the part before the @ is searched, because everyone's address contains the company's domain.
-    const address = plain(person.email).split('@', 1)[0] ?? '';
+    const address = foldName(person.email ?? '').split('@', 1)[0] ?? '';
     const fits = [
       name.startsWith(wanted),
       name.includes(` ${wanted}`),
