@@ -358,6 +358,35 @@ it('shows the people who match the last search, even if the response to an earli
   expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
 });
 
+it('in the share dialog, Enter selects the person whom the user has typed, and a second Enter adds them', async () => {
+  const found = { results: [{ id: 8, name: 'Anna' }] };
+  vi.spyOn(chatService, 'searchUsers').mockResolvedValue(found as never);
+  const addShare = vi.spyOn(service, 'addShare').mockResolvedValue([]);
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('People');
+  const field = 'input[placeholder^="Add people"]';
+  const enter = (repeat = false) =>
+    act(async () => find(field)?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true })));
+  await type(field, 'an');
+  await wait();
+  await enter();
+  await enter(true);
+  expect(addShare).not.toHaveBeenCalled();
+  await enter();
+  expect(addShare).toHaveBeenCalledWith('t', 5, '8', 'viewer');
+});
+
+it('in the form for a public link, a typed number replaces the default', async () => {
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('Public links');
+  await press('Create link');
+  await wait();
+  const { selectionStart, selectionEnd, value } = document.activeElement as HTMLInputElement;
+  expect([selectionStart, selectionEnd, value]).toEqual([0, 6, '7 days']);
+});
+
 it('still shows a public link that could not be revoked', async () => {
   const link = { id: 1, token: 'x', url: 'https://a/r/x' };
   vi.mocked(service.listShareLinks).mockResolvedValue({ shareLinks: [link], publicLinksEnabled: true });

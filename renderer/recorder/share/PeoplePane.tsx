@@ -86,7 +86,7 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
       : [],
   });
   const add = () => {
-    if (!picked) return;
+    if (!picked || sharing.isBusy) return;
     void sharing.addPerson(picked.id, permission);
     setPicked(null);
     setQuery('');
@@ -109,6 +109,11 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
             setQuery(currentTarget.value);
           }}
           {...fieldProps}
+          onKeyDown={(event) => {
+            // A held Enter key must not add the person whom it has just selected.
+            if (picked && event.key === 'Enter' && !event.repeat) add();
+            else fieldProps.onKeyDown(event);
+          }}
         />
         <PermissionSelect value={permission} onChange={setPermission} />
         <Button disabled={!picked || sharing.isBusy} onClick={add}>

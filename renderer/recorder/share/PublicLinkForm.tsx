@@ -46,6 +46,8 @@ export function PublicLinkForm({ choices, mostDays, onChoices, sharing, onClose 
       <div className={styles.pair}>
         <NumberInput
           autoFocus
+          // Otherwise, typing 30 would turn the 7 into 730.
+          selectAllOnFocus
           label={translator.__('recorder_public_link_expires_in')}
           suffix={` ${translator.__('recorder_days')}`}
           min={1}
