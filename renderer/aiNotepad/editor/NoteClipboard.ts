@@ -162,7 +162,8 @@ export class NoteClipboard extends Clipboard {
     // Lets Quill add the missing cells when a table row has fewer than the others.
     quill.update('user');
     const end = quill.getLength() - behind;
-    quill.setSelection(end, 0, 'silent');
+    // Not "silent", because the undo history has to know the new position.
+    quill.setSelection(end, 0, 'api');
     quill.scrollSelectionIntoView();
     if (rest) insertRest(quill, end, rest);
     else quill.history.cutoff();

@@ -83,7 +83,11 @@ export function insertRest(quill: Quill, index: number, text: Delta): void {
     place = quill.getLength() - behind;
     filled = after;
     if (filled < text.length()) stop = afterPaint(() => fillOn(LINES_AT_ONCE));
-    else end();
+    else {
+      end();
+      // The cursor is behind the pasted text, unless the user has moved it meanwhile.
+      if (quill.getSelection()?.index === place) quill.scrollSelectionIntoView();
+    }
   };
   pasting.set(quill, () => {
     stop();

@@ -451,6 +451,13 @@ test('Delete at the end of a heading joins the list item below to the heading', 
   expect(readNoteHtml(editor)).toBe('<h1>PlanA</h1><ul><li>B</li></ul>');
 });
 
+test('Ctrl+Y repeats what was undone', () => {
+  editor.insertText(0, 'One', 'user');
+  editor.history.undo();
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'y', ctrlKey: true, bubbles: true, cancelable: true }));
+  expect(editor.getText()).toBe('One\n');
+});
+
 test('a click on an image selects it', () => {
   loadNoteHtml(editor, '<p>Map: <img src="https://example.org/map.png"></p>');
   editor.setSelection(1, 0);

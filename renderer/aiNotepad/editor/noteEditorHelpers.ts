@@ -20,6 +20,15 @@ export const noteKeyboard = {
     tab: null,
     indent: changeIndent('+1'),
     outdent: changeIndent('-1'),
+    // Quill adds this key only on Windows, but other text fields also accept it on Linux.
+    redo: {
+      key: 'y',
+      shortKey: true,
+      handler(this: { quill: Quill }) {
+        this.quill.history.redo();
+        return false;
+      },
+    },
     remove: {
       key: ['Backspace', 'Delete'],
       collapsed: false,

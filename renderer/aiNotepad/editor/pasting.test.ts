@@ -266,6 +266,26 @@ test('an image between typed words is an undo step of its own', async () => {
   expect(undone).toEqual(['a\nbefore *', 'a\nbefore ', 'a\n']);
 });
 
+test('after a long paste, the editor scrolls to the cursor behind the pasted text', async () => {
+  const { editor } = editorWith('note', 'a\n^');
+  const scrolledTo: unknown[] = [];
+  vi.spyOn(editor, 'scrollSelectionIntoView').mockImplementation(() => {
+    scrolledTo.push(editor.getLength() - 1);
+  });
+  editor.clipboard.onPaste(new TextRange(2), { text: 'x\n'.repeat(500) });
+  await vi.waitFor(() => expect(editor.getLength()).toBe(1002), 5000);
+  expect(scrolledTo.at(-1)).toBe(1001);
+});
+
+test('undoing the words that were typed after a paste leaves the cursor behind the pasted text', () => {
+  const { editor } = editorWith('note', 'a\nb^');
+  editor.clipboard.onPaste(new TextRange(3), page('<h2>Start</h2><pre><code>npm start\nnpm test</code></pre>'));
+  const end = editor.getSelection()?.index ?? 0;
+  editor.insertText(end, 'x', 'user');
+  editor.history.undo();
+  expect(editor.getSelection()?.index).toBe(end);
+});
+
 test('pasted text loses the background colour of a web page, but keeps the highlight colour of another note', () => {
   const { editor } = editorWith('note', 'a\n^');
   const colours = ['255, 255, 255', '31, 31, 31', '255, 246, 231'];
