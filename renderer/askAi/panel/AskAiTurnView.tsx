@@ -80,7 +80,9 @@ function TurnView(props: AskAiTurnViewProps) {
           dispatch(askAiActions.askAiQuestionEditStarted({ content, attachments, chatVerb: verb }));
         }}
         editDisabled={surroundings.editDisabled}
-        onAskAgain={(asked) => void dispatch(askInPanel(asked, question?.chatVerb ?? null, question?.attachments))}
+        onAskAgain={(asked) =>
+          void dispatch(askInPanel(asked, question?.chatVerb ?? null, question?.attachments ?? []))
+        }
         onRate={(id, rating, details) => dispatch(rateAskAiAnswerAsync(id, rating, details))}
         onCorrect={
           question

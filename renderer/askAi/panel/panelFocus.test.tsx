@@ -53,16 +53,24 @@ it('lists conversations that the user has started on another device when they op
   expect(document.body.textContent).toContain('Tents');
 });
 
-it('sends the files of a question again when the user repeats it with "Ask this again"', async () => {
-  const file = { signed_id: 's', filename: 'Prices.txt', content_type: 'text/plain', byte_size: 5 };
-  const question = { role: 'user' as const, content: 'What does it say?', attachments: [file] };
+const file = (name: string) => ({ signed_id: name, filename: name, content_type: 'text/plain', byte_size: 5 });
+it.each([
+  ['with its files', [file('Prices.txt')]],
+  ['without the files of the next question', undefined],
+])('"Ask this again" repeats a question %s', async (_which, attachments) => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', domain: 'a.test', currentUserId: 7, isLoggedIn: true }));
+  const question = { role: 'user' as const, content: 'What does it say?', attachments };
   const messages = [question, { role: 'assistant' as const, content: 'Tents' }];
   dispatch(askAiActions.askAiHistoryLoaded({ conversationId: 'c1', messages }));
   dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+  dispatch(askAiActions.askAiUploadsQueued([{ id: 'u', fileKey: {}, filename: 'Next.txt', status: 'uploading' }]));
+  dispatch(askAiActions.askAiUploadCompleted({ id: 'u', attachment: file('Next.txt') }));
   await pageForTest()(<AskAiPanel />);
   const again = [...document.querySelectorAll('button')].find((each) => each.textContent === 'Ask this again');
   await act(async () => again?.click());
-  expect(store.getState().askAi.messages[2]).toMatchObject(question);
+  const asked = store.getState().askAi.messages[2];
+  expect([asked?.content, asked?.attachments]).toEqual([question.content, attachments]);
 });
 
 it('keeps the search in a new conversation open when the server has created this conversation', async () => {
