@@ -29,10 +29,14 @@ test('after a capture, the app window is shown again without the keyboard focus,
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('a cancelled capture shows the hidden app window again, with the keyboard focus if the user has not switched to another program', async () => {
-  const other = new BrowserWindow();
-  other.focused = true;
-  const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
+test('a cancelled capture that began in the app shows the hidden app window again, with the keyboard focus', async () => {
+  win.focused = true;
+  const cancelled = () =>
+    run(() => {
+      // The area selection has closed, so another program has the focus.
+      win.focused = false;
+      return Promise.reject(new Error('Area capture cancelled'));
+    });
   expect(await nullIfCancelled(cancelled)).toBeNull();
   expect(win).toMatchObject({ visible: true, focused: true });
   expect(captureBeganOnScreen()).toBe(true);
@@ -48,7 +52,7 @@ test('an open capture dialog closes before a screenshot is taken', async () => {
 
 test('when a capture fails, the error is passed on and the hidden app window is shown again', async () => {
   await expect(nullIfCancelled(() => run(() => Promise.reject(new Error('no screen'))))).rejects.toThrow('no screen');
-  expect(win.visible).toBe(true);
+  expect(win).toMatchObject({ visible: true, focused: false });
 });
 
 test('only the first step of a capture decides whether the capture began in the app', async () => {

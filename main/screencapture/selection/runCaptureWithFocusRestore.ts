@@ -60,7 +60,9 @@ export async function runCaptureWithFocusRestore<Result>(
     if (expectsHandoff) armCaptureHandoff();
     return result;
   } finally {
-    if (hidden && !hidden.isDestroyed()) await showAgain(hidden, isCompleted);
+    // When the area selection closes, another program gets the focus. So, except on macOS, the app counts as being in
+    // front if it was when the capture began.
+    if (hidden) showAgain(hidden, !isCompleted && (await frontmostIsSelf(() => isFrontmost)));
     releaseFocusGuard();
     repairDock();
   }
@@ -73,13 +75,13 @@ async function putDialogAway(): Promise<void> {
   await wait(DIALOG_GONE_MS);
 }
 
-async function showAgain(win: BrowserWindow, isCompleted: boolean): Promise<void> {
-  traceWindowRaise('capture:restore-hidden-sender', win);
-  const isFocusAllowed = !isCompleted && (await isAppFrontmost());
+function showAgain(win: BrowserWindow, isFocusAllowed: boolean): void {
   if (win.isDestroyed()) return;
-  if (!isFocusAllowed) return win.showInactive();
-  win.show();
-  win.focus();
+  traceWindowRaise('capture:restore-hidden-sender', win);
+  if (isFocusAllowed) {
+    win.show();
+    win.focus();
+  } else win.showInactive();
 }
 
 /** Runs a capture. Returns null when the user cancels it, and throws all other errors. */
