@@ -82,6 +82,22 @@ it('the calendar keeps showing its events when refreshing them fails', async () 
   expect(await date.inputValue()).toBe('2027-01-15');
 });
 
+it('the title of a long event, and an hour that has the keyboard focus, don’t stay above the visible hours', async () => {
+  const workshop = { ...standUp, title: 'Workshop', at: '00:30', minutes: 720, repeat: { every: 'day' as const } };
+  const tenant = await newTenant([{ ...company, calendar: [workshop] }]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+  await button(page, 'Next date range').click();
+  const top = async (element: Locator) => (await element.boundingBox())?.y ?? 0;
+  const textOf = (text: string) => page.getByTestId('calendar').getByText(text, { exact: true }).first();
+  const firstVisible = await top(textOf('All day'));
+  await expect.poll(() => top(textOf('Workshop'))).toBeGreaterThan(firstVisible);
+  await page.locator('[data-slot$=" 7"]').first().focus();
+  await page.keyboard.press('ArrowUp');
+  expect(await top(page.locator(':focus'))).toBeGreaterThan(firstVisible);
+});
+
 it('restores an unsaved calendar event after the client was killed', async () => {
   const tenant = await newTenant([company]);
   const installation = newInstallation();

@@ -1,4 +1,5 @@
-import { memo, type RefObject, useEffect, useMemo, useRef } from 'react';
+import { useElementSize } from '@mantine/hooks';
+import { type CSSProperties, memo, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -74,10 +75,12 @@ const DayColumn = memo(function DayColumn(props: DayColumnProps) {
             tabIndex={tabStop === null ? -1 : 0}
             onClick={() => select(event)}
           >
-            <span style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</span>{' '}
-            <small>
-              <time>{from}</time> <time>– {to}</time>
-            </small>
+            <span>
+              <strong style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</strong>{' '}
+              <small>
+                <time>{from}</time> <time>– {to}</time>
+              </small>
+            </span>
           </button>
         );
       })}
@@ -124,6 +127,7 @@ function CurrentTime({ now, zone }: { now: number; zone: string }) {
 export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
   const { view, days, events, zone, now, sources, canCreate, select, create, day } = props;
   const grid = useRef<HTMLDivElement>(null);
+  const head = useElementSize();
   const byDay = useMemo(() => eventsByDay(events, days, zone), [events, days, zone]);
   const today = dateAt(now, zone);
   const { tabStopOn, gridProps } = useTimeGridKeys(days, today);
@@ -132,8 +136,14 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
   const minute = days.includes(today) ? Math.max(0, minutesNow - 60) : MORNING;
   useFirstScroll(grid, [view, days[0], days.at(-1), zone].join(' '), minute);
   return (
-    <div ref={grid} className={styles.grid} data-days={days.length} {...gridProps}>
-      <div className={styles.head}>
+    <div
+      ref={grid}
+      className={styles.grid}
+      style={{ '--head': `${head.height}px` } as CSSProperties}
+      data-days={days.length}
+      {...gridProps}
+    >
+      <div ref={head.ref} className={styles.head}>
         <span className={styles.corner}>{zoneAbbreviation(instantOfLocal(days[0] ?? today, zone), zone)}</span>
         {days.map((date) => (
           <button
