@@ -250,6 +250,10 @@ it.each([
   ['First<div>second</div><div>third</div>', 'First\nsecond\nthird'],
   ['<p>one</p>\n<p>two</p>\n<p></p>\n<p>three</p>', 'one\ntwo\n\nthree'],
   ['plain\nlines', 'plain\nlines'],
+  [
+    '<a href="https://a.example/x">Agenda</a> on <a href="http://www.a.example/">www.a.example</a>, <a href="/p">Ann</a>',
+    'Agenda (https://a.example/x) on www.a.example, Ann',
+  ],
   [null, ''],
 ])('converts the description %j of an event to plain text', (html, text) => {
   expect(htmlToText(html)).toBe(text);

@@ -18,10 +18,16 @@ const isWordsBefore = (node: ChildNode | null): boolean =>
   Boolean(node?.textContent?.trim()) && !(node instanceof Element && node.matches(BLOCKS));
 
 /**
- * Returns the text of an HTML string with its line breaks. Scripts in the string don't run, and images aren't loaded.
+ * Returns the text of an HTML string with its line breaks and the addresses of its links. Scripts in the string don't
+ * run, and images aren't loaded.
  */
 export function htmlToText(value: unknown): string {
   const { body } = new DOMParser().parseFromString(asText(value), 'text/html');
+  // Without its address, a link such as "Agenda" would be lost, also for the guests when the organizer edits the text.
+  for (const link of body.querySelectorAll('a')) {
+    const [address, page = ''] = /^https?:\/\/(.+?)\/?$/i.exec(link.getAttribute('href') ?? '') ?? [];
+    if (address && !link.textContent?.includes(page)) link.append(` (${address})`);
+  }
   // Removes the white space between paragraphs. It only formats the HTML, and would become an empty line.
   for (const { previousSibling, nextSibling } of body.querySelectorAll(BLOCKS)) {
     for (const node of [previousSibling, nextSibling]) if (isBlank(node)) node.remove();
