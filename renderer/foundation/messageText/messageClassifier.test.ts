@@ -67,6 +67,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '***',
     '---',
     '```',
+    '>>>',
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);

@@ -66,7 +66,7 @@ const spans = [
 const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');
 const MARKS = /[*_~`#>|[+-]|\d[.)] /;
 /** Matches texts that aren't only marks. As Markdown, "***" would be an empty message. */
-const CONTENT = /[^\s*_~`-]/;
+const CONTENT = /[^\s*_~`>-]/;
 
 /** True when a text contains Markdown. A single star or a multiplication doesn't count. */
 export const hasMarkdownSyntax = (text: string): boolean =>
