@@ -108,6 +108,8 @@ it('when a page wants to open a window, the host gets the address and no window 
   window.webContents.setWindowOpenHandler(({ url }) => urls.push(url));
   expect(await inPage(window, `window.open('${origin}/no') === null`)).toBe(true);
   await inPage(window, 'outside.click()');
+  // A link in an editable text doesn't open. Reading `offsetTop` makes the text editable at once instead of a frame later.
+  await inPage(window, 'document.body.contentEditable = "true"; outside.offsetTop; outside.click()');
   const form = `<form action="${origin}/form" target="_blank"></form>`;
   await inPage(window, `document.body.insertAdjacentHTML('beforeend', '${form}'); document.forms[0].submit()`);
   await vi.waitFor(() => expect(urls).toEqual([`${origin}/no`, 'https://outside.invalid/x', `${origin}/form?`]));

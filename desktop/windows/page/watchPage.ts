@@ -92,6 +92,8 @@ export function watchPage(
     const link = elementAt(event, 'a[href], area[href]');
     const url = addressOf(link);
     if (!link || !url || /^javascript:/i.test(url) || link.hasAttribute('download')) return;
+    // As in Chromium, a click on a link in an editable text only moves the cursor there.
+    if ((link as HTMLElement).isContentEditable) return;
     const target = link.getAttribute('target') ?? document.querySelector('base[target]')?.getAttribute('target') ?? '';
     const isHere =
       /^(|_self|_parent|_top)$/i.test(target) ||
