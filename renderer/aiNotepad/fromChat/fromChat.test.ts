@@ -13,6 +13,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { addMessageToNoteAsync } from './addMessageToNoteAsync';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
+import { saveMessageToNotepadAsync } from './saveMessageToNotepadAsync';
 
 const { dispatch, getState } = store;
 const source: MessageNoteSource = { text: 'Bring the tent', authorName: 'Ann' };
@@ -58,6 +59,16 @@ it('a note from a chat message quotes each line, and shows HTML in the message a
   );
   expect(html).toContain('<p>Attachment: x&amp;y</p><p><a href="https://s/?a=&quot;b">');
   expect(contentOf({ link: 'javascript:alert(1)' }).html).not.toContain('<a');
+});
+
+it('shows that a chat message is saved before sending the formatting of its note', async () => {
+  const made = aNote(8, { has_ai_lifecycle: false, notes_html: '<p>Ann</p>' });
+  vi.spyOn(service, 'createQuickNote').mockResolvedValue(made);
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(made);
+  const format = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  await dispatch(saveMessageToNotepadAsync(source));
+  expect(format).toHaveBeenCalledWith('t', '8', expect.stringContaining('<strong>Ann'));
+  expect(vi.mocked(toast.showToast)).toHaveBeenCalledBefore(format);
 });
 
 it('loads the text of a note before adding a chat message to it', async () => {

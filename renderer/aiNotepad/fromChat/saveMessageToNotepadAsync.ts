@@ -20,14 +20,13 @@ export const saveMessageToNotepadAsync =
       showToast('notepad_save_failed', 'error');
       return false;
     }
+    log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
     const { id, notes_html: made } = result.meeting;
+    showToast('notepad_saved_to_notepad', 'success', {
+      autoClose: TOAST_MS,
+      action: openNoteToastAction(dispatch, id),
+    });
     // The new note contains only plain text so far. This adds the formatting.
     await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
-    log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
-    if (stillSignedIn())
-      showToast('notepad_saved_to_notepad', 'success', {
-        autoClose: TOAST_MS,
-        action: openNoteToastAction(dispatch, id),
-      });
     return true;
   };
