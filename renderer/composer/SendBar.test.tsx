@@ -113,6 +113,15 @@ test('sends an image that was pasted just before Enter', async () => {
   expect(sent()).toMatchObject([{ message: 'look', attachments: [{ type: 'image/png' }] }]);
 });
 
+test('pastes a cell of a spreadsheet without the line break at its end', async () => {
+  await write('');
+  const data: Record<string, string> = { 'text/plain': 'Ulm\r\n', 'text/html': '<table><tr><td>Ulm</td></tr></table>' };
+  const clipboardData = { files: [], types: [], getData: (type: string) => data[type] ?? '' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => void input().dispatchEvent(paste));
+  expect(input().innerHTML).toBe('Ulm');
+});
+
 test('accepts text while files are uploading, but does not send it yet', async () => {
   const items = [{ localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: '', mediaType: 'file' }] as never;
   await act(async () => void store.dispatch(chatMediaUploadStarted({ chatId: 'u', placeKey: 'G5', roomId: 5, items })));

@@ -10,7 +10,10 @@ import { revealCaret } from './revealCaret';
 import { contentBetween } from './touchedPills';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
-/** Clipboard format that preserves mentions between the app's own inputs. Other programs get only the names. */
+/**
+ * Clipboard format that preserves mentions and line breaks between the app's own inputs. Other programs get only the
+ * names of mentions.
+ */
 const MARKUP_TYPE = 'application/x-message-markup';
 
 /** Handles copying, cutting and dragging in an input. */
@@ -22,13 +25,15 @@ export function copySelection(event: ClipboardEvent | DragEvent): void {
     const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
     const holder = contentBetween([startContainer, startOffset], [endContainer, endOffset]);
     let text = selection.toString();
+    let markup = text;
     if (holder.querySelector(PILL)) {
       const content = editorHtmlToMarkup(holder.innerHTML);
       // `content` lacks the spaces and line breaks at both ends.
       const [start = '', end = ''] = [/^\s*/, /\s*$/].map((blanks) => blanks.exec(text)?.[0]);
-      data.setData(MARKUP_TYPE, start + content.body + end);
+      markup = start + content.body + end;
       text = content.text;
     }
+    data.setData(MARKUP_TYPE, markup);
     data.setData('text/plain', text);
     data.setData('text/html', writtenTextToHtml(text));
     // `preventDefault` would cancel the drag.
@@ -43,7 +48,10 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
   attempt('handlePasteDiv', () => {
     if (!data) return;
     const html = data.getData('text/html');
-    const plain = data.getData('text/plain') || pastedHtmlText(html);
+    const copied = data.getData('text/plain') || pastedHtmlText(html);
+    // Cells of a spreadsheet, and paragraphs selected with a triple click, end with a line break in the plain text.
+    // Without this, the user would go on typing on a new line.
+    const plain = html ? copied.replace(/[\r\n]+$/, '') : copied;
     const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
     pasteCaretAt('html', groupLines(markupToEditorHtml(text)));
     revealCaret(field.element);
