@@ -59,7 +59,8 @@ export function ColourControl(props: ColourControlProps) {
       opened={isOpen}
       onChange={setOpen}
       width={220}
-      position="bottom-start"
+      // The shape is below the options, and the palette would cover it.
+      position="top-start"
       trapFocus={!isTyping}
       returnFocus={!isTyping}
       shadow="md"
@@ -103,7 +104,7 @@ export function ColourControl(props: ColourControlProps) {
           onChange={setTried}
           onChangeEnd={choose}
         />
-        {onOpacityChange && onOpacityCommit && color !== null && (
+        {onOpacityChange && onOpacityCommit && (
           <OptionSlider
             label={translator.__('clips_editor_opacity')}
             ariaLabel={translator.__('clips_editor_opacity')}
