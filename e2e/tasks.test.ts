@@ -14,7 +14,7 @@ it('a double click creates only one task from a message, and a task that is comp
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  tenant.control.sendMessage({ ...lenaToRobin, text: 'Please order more rope' });
+  tenant.control.sendMessage({ ...lenaToRobin, text: '- Please order **more** rope' });
   for (const title of ['Order the heaters', 'Call the printer']) tenant.control.sendTask({ ...lenaToRobin, title });
 
   await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));

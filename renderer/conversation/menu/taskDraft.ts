@@ -1,4 +1,5 @@
 import { cutText } from '../../../common/cutText';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { MOST_TITLE_CHARS, type TaskDraft } from '../../tasks/tasksSlice';
 import type { MessageActionContext } from '../row/messageActionContext';
@@ -15,7 +16,7 @@ export function taskDraft(scene: MessageActionContext): TaskDraft {
   const { text, authorName, attachmentName = '', roomName = '' } = notepadSource(scene);
   const firstLine = text
     .split(/\r\n?|\n/)
-    .map((line) => line.trim())
+    .map((line) => markdownToPlainText(line))
     .find(Boolean);
   const title = firstLine ?? attachmentName;
   const attachmentLine = attachmentName && translateFormat('create_task_attachment_line', { name: attachmentName });
