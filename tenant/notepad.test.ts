@@ -6,6 +6,7 @@ import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/r
 import { sectionVersionsResponse } from '../renderer/aiNotepad/records/sectionRecords';
 import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
 import { AudioUploadTicket } from '../renderer/aiNotepad/records/transferRecords';
+import { htmlToText } from './notepad/htmlToText';
 import { companies } from './seed';
 import { signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
@@ -44,6 +45,19 @@ test('users can list and search only the notes that they can read', async () => 
   const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
   expect(titles(body)).toEqual(['Budget']);
   expect(body.meetings[0].match.snippet).toContain('landlord');
+});
+
+test('notebooks are sorted by name', async () => {
+  const send = await signInTo(tenant);
+  await send(`POST ${notepad}/notebooks`, { notebook: { title: 'ideas' } });
+  const { body } = await send(`GET ${notepad}/notebooks`);
+  expect(body.notebooks.map(({ title }: { title: string }) => title)).toEqual(['ideas', 'Plans']);
+});
+
+test('the plain text of a note separates sub-items and table cells', () => {
+  const list = '<ul><li>One<ul><li>Two</li></ul></li></ul>';
+  const table = '<table><tr><td>a</td><td>b</td></tr></table>';
+  expect(htmlToText(`<p>Plan</p>${list}${table}`)).toMatch(/^Plan\nOne\nTwo\n+a \| b$/);
 });
 
 test('when a summary is generated again, it keeps the text that users have changed', async () => {

@@ -33,7 +33,9 @@ function findOwn({ company, me, params }: SignedInCall): Notebook {
 export const notebooks = [
   route('GET /api/v1/ai_notepad/notebooks', {}, ({ company, me }) => {
     const { notebooks: all, notes } = notepadOf(company);
-    const open = [...all.values()].filter(({ owner, members }) => owner === me || members.has(me));
+    const open = [...all.values()]
+      .filter(({ owner, members }) => owner === me || members.has(me))
+      .sort((a, b) => a.title.localeCompare(b.title));
     return { notebooks: open.map((notebook) => notebookPayload(notebook, [...notes.values()], me)) };
   }),
 
