@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { foldName } from '../../common/foldName';
 import { checkNotDeactivated, findPeople, peopleRules, removeMember } from '../chat/changeRooms';
 import { GROUP_LIMIT } from '../chat/chatConfig';
 import { notifyPerson, notifyRoom } from '../chat/events';
@@ -91,7 +92,7 @@ export const members = [
     { query: z.strictObject({ q: text.default('') }) },
     ({ company, me, room, query }) => {
       // Only beginnings of words match, so that "@an" finds Ana, but not "channel".
-      const isMeant = ({ name }: { name: string }) => ` ${name}`.toLowerCase().includes(` ${query.q}`.toLowerCase());
+      const isMeant = ({ name }: { name: string }) => foldName(` ${name}`).includes(foldName(` ${query.q}`));
       const people = [...room.members.values()].map((each) => each.person);
       return [
         ...(room.kind === 'channel' ? broadcasts.filter(isMeant) : []),
