@@ -16,7 +16,7 @@ export function noteHtmlFromText(text: string | null | undefined): string {
     .join('');
 }
 
-const listTypeOf = (attributes: string) => /\bdata-list\s*=\s*["']?([\w-]+)/i.exec(attributes)?.[1] ?? 'bullet';
+const listTypeOf = (attributes: string) => /\bdata-list\s*=\s*["']?([\w-]+)/i.exec(attributes)?.[1];
 
 const listMarks: Readonly<Record<string, (number: number) => string>> = {
   ordered: (number) => `${number}.`,
@@ -30,26 +30,29 @@ function rowText(html: string): string {
   return cells.some(Boolean) ? cells.slice(0, -1).join(' | ').trim() : '';
 }
 
+/** Matches the start or end of a list, or another block. A list item ends where its sub-items begin. */
+const PARTS = /<(\/?[ou]l)\b|<(h[1-6]|p|li|tr|blockquote|pre)\b([^>]*)>([\s\S]*?)(?=<\/\2\s*>|<[ou]l\b)/gi;
+
 /** Converts a note to plain text. Headings and list items keep their marks, for example "# " and "1.". */
 export function noteHtmlToPlainText(html: string | null | undefined): string {
   if (!html) return '';
   const lines: string[] = [];
-  let listType: string | null = null;
-  let number = 0;
-  for (const [, tag = '', attributes = '', content = ''] of html.matchAll(
-    /<(h[1-6]|p|li|tr|blockquote|pre)\b([^>]*)>([\s\S]*?)<\/\1\s*>/gi,
-  )) {
+  const lists: Array<{ unmarked: string; number: number }> = [];
+  for (const [, edge = '', tag = '', attributes = '', content = ''] of html.matchAll(PARTS)) {
+    if (edge.startsWith('/')) lists.pop();
+    // The editor saves numbered lists as `<ol>` without the types of the items.
+    else if (edge) lists.push({ unmarked: /ol/i.test(edge) ? 'ordered' : 'bullet', number: 0 });
     const text = tag.toLowerCase() === 'tr' ? rowText(content) : toLine(content, '');
-    if (tag.toLowerCase() === 'li') {
-      const type = listTypeOf(attributes);
-      if (type !== listType) number = 0;
-      listType = type;
-      if (!text) continue;
-      if (type === 'ordered') number += 1;
-      lines.push(`${listMarks[type]?.(number) ?? '-'} ${text}`);
+    const list = tag.toLowerCase() === 'li' && lists.at(-1);
+    if (list) {
+      const marked = listTypeOf(attributes);
+      if (marked) list.unmarked = 'bullet';
+      const type = marked ?? list.unmarked;
+      if (type !== 'ordered') list.number = 0;
+      else if (text) list.number += 1;
+      if (text) lines.push(`${'  '.repeat(lists.length - 1)}${listMarks[type]?.(list.number) ?? '-'} ${text}`);
       continue;
     }
-    listType = null;
     const level = /^h(\d)$/i.exec(tag)?.[1];
     if (text) lines.push(level ? `${'#'.repeat(Number(level))} ${text}` : text);
   }

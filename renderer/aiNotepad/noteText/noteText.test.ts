@@ -40,6 +40,8 @@ test('converts plain text to a note, and a note to plain text', () => {
     '<h2>Plan</h2><ol><li data-list="ordered">a</li><li data-list="ordered">b</li></ol><p>and</p>' +
     '<ol><li data-list="ordered">c</li><li data-list="checked">d</li><li data-list="unchecked">e &amp; f</li><li>g</li></ol>';
   expect(noteHtmlToPlainText(html)).toBe('## Plan\n1. a\n2. b\nand\n1. c\n[x] d\n[ ] e & f\n- g');
+  const nested = '<ol><li>a<ul><li data-list="checked">b</li><li data-list="unchecked">c</li></ul></li><li>d</li></ol>';
+  expect(noteHtmlToPlainText(nested)).toBe('1. a\n  [x] b\n  [ ] c\n2. d');
   expect(noteHtmlToPlainText('<div>only<b>this</b></div>')).toBe('only this');
   expect(noteHtmlToPlainText(noteHtmlFromText('&lt;br&gt;'))).toBe('&lt;br&gt;');
   const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td data-row="1">${cell}</td>`).join('')}</tr>`;
