@@ -50,7 +50,7 @@ it('shows the reminders of the current day in the schedule’s time zone', () =>
     id,
     state: 'pending',
     remind_at: at(1),
-    message: { body: `  Call\n ${id} ` },
+    message: { body: `  Call **Ann** &amp;\n Bo ${id} ` },
     ...fields,
   });
   hideReminder('2024-09-05', 1);
@@ -60,7 +60,7 @@ it('shows the reminders of the current day in the schedule’s time zone', () =>
     reminder(2, { state: 'completed', delivered_at: at(-3) }),
     reminder(3, { state: 'completed', delivered_at: at(-1) }),
     reminder(4, { remind_at: at(5) }),
-    reminder(5, {}),
+    reminder(5, { message: { body: '' } }),
     reminder(6, { remind_at: at(-1) }),
     // In New York, this reminder is for the next day. In Los Angeles, it would still be for today.
     reminder(7, { remind_at: at(14.5) }),
@@ -69,10 +69,10 @@ it('shows the reminders of the current day in the schedule’s time zone', () =>
   ];
   const shown = todaysReminders(reminders, { zone, now, hidden: readHiddenReminders('2024-09-06') });
   expect(shown.map(({ reminder: { id }, delivered, text }) => [id, delivered, text])).toEqual([
-    [3, true, 'Call 3'],
-    [1, true, 'Call 1'],
-    [5, false, 'Call 5'],
-    [4, false, 'Call 4'],
+    [3, true, 'Call Ann & Bo 3'],
+    [1, true, 'Call Ann & Bo 1'],
+    [5, false, 'Sent an attachment'],
+    [4, false, 'Call Ann & Bo 4'],
   ]);
 });
 

@@ -1,6 +1,9 @@
 import { DAY_MS } from '../../common/durations';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
 import { getUserTimeZone } from '../foundation/dates/timeZones';
+import { desanitize } from '../foundation/messageText/htmlEntities';
+import { markdownToPlainText } from '../foundation/messageText/markdownToPlainText';
+import { translator } from '../foundation/text/translator';
 import { messageOneLineText } from '../server/chatAdapters/listRows';
 import type {
   DecisionRequest,
@@ -109,7 +112,8 @@ function toReminderEntry(reminder: ReminderItem, now: number, isToday: (time: nu
   const at = (delivered ? deliveredAt : remindAt) ?? '';
   const time = timeOf(at);
   if (!time || !isToday(time) || (!delivered && time < now)) return [];
-  const text = messageOneLineText(message ?? {});
+  const text =
+    markdownToPlainText(desanitize(messageOneLineText(message ?? {}))) || translator.__('chat_sent_an_attachment');
   return [{ reminder, at, delivered, text: [...text].slice(0, REMINDER_LENGTH).join('') }];
 }
 
