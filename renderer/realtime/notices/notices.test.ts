@@ -243,9 +243,10 @@ describe('notifications of missed reminders', () => {
   });
 
   it('after an outage, shows the reminders that were due in the meantime, each only once', async () => {
-    dispatch(actions.reminderDue({ room_id: 5, message_id: 1, reminder_id: 1, excerpt: 'Call 1' }));
+    const excerpt = '**Call** @[Ana Lima](mention:2)';
+    dispatch(actions.reminderDue({ room_id: 5, message_id: 1, reminder_id: 1, excerpt }));
     await pass(3_600_000);
-    expect(shown.splice(0)).toHaveLength(1);
+    expect(shown.splice(0)).toEqual(['general | Call @Ana Lima']);
     const reminders = [
       delivered(3, '2024-05-01T10:50:00Z'),
       delivered(2, '2024-05-01T10:40:00Z'),

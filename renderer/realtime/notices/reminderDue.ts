@@ -7,6 +7,7 @@ import { decideSystemNotification } from '../../notifications/decideChatNotifica
 import { notifyDesktop } from '../../notifications/notifyDesktop';
 import { numberOrNull, type Payload, textOrEmpty, trimmedText } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
+import { plainMessageText } from '../messages/plainMessageText';
 import { safely } from '../safely';
 import { openMessageOnClick } from './noticeParts';
 import { markReminderShown } from './shownReminders';
@@ -29,7 +30,7 @@ interface DueReminder {
 
 /** Shows a reminder. Does nothing during do-not-disturb, because the reminder is shown when do-not-disturb ends. */
 export const showReminder =
-  ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
+  ({ roomId, serverId, reminderId, roomName, excerpt }: DueReminder): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
     const { reason, showToaster, playSound } = decideSystemNotification(state);
@@ -40,6 +41,7 @@ export const showReminder =
     const chat = findChatByRoomId(state, roomId);
     const isGroup = !chat || chat.isGroupChat;
     const label = translator.__('chat_reminder_notification_label');
+    const body = plainMessageText(state, roomId, { message: excerpt });
     dispatch(
       notifyDesktop({
         title: roomName || chat?.name || label,
