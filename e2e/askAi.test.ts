@@ -88,9 +88,17 @@ it('Ask AI keeps its answers when the user clicks “Stop”, loses the connecti
   expect(await turnsOf(page).innerText()).toContain('one by one');
   expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
 
-  // The text is too long for Ask AI to improve, but the menu with the writing commands must still open and close.
+  // The user can undo an improved text with the keyboard.
   await page.getByTestId('nav-chats').click();
   await clickRow(page.locator('[data-chat-id]', { hasText: 'launch' }));
+  await page.keyboard.type('we has no tents');
+  for (const testId of ['composer-assist', 'assist-clarify', 'assist-apply']) await page.getByTestId(testId).click();
+  const message = page.getByLabel('Message launch');
+  await expect.poll(() => message.innerText()).toMatch(/^We has/);
+  await page.keyboard.press('Control+z');
+  expect(await message.innerText()).toBe('we has no tents');
+
+  // The text is too long for Ask AI to improve, but the menu with the writing commands must still open and close.
   await page.keyboard.insertText('long '.repeat(5000));
   await page.getByTestId('composer-assist').click();
   await page.locator('[role=menu]:focus').waitFor();

@@ -185,7 +185,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   /** Replaces the draft with a suggested text. The user still has to send it. */
   handleAiAssistReplaceDraft = (html: string): void => {
-    this.richTextInputRef.current?.setContent(html);
+    this.richTextInputRef.current?.setContent(html, true);
     this.draft.settle();
     this.focusInput();
   };

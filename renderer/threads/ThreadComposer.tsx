@@ -104,7 +104,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   }, [fill]);
 
   const replaceDraft = (html: string) => {
-    editor.current?.setContent(html);
+    editor.current?.setContent(html, true);
     written.settle();
     save();
     editor.current?.focus();

@@ -64,10 +64,17 @@ export class EditableField implements RichTextInputHandle {
     this.settings.handleTextChange?.(this.getContent());
   }
 
-  setContent = (html: string): void => {
+  /** Replaces the text. With `undoable`, the user can undo this. */
+  setContent = (html: string, undoable = false): void => {
     attempt('setContent', () => {
-      this.element.innerHTML = groupLines(html);
-      clearUndoHistory(this.element);
+      if (undoable) {
+        this.element.focus();
+        getSelection()?.selectAllChildren(this.element);
+        pasteCaretAt('html', html);
+      } else {
+        this.element.innerHTML = groupLines(html);
+        clearUndoHistory(this.element);
+      }
       this.reportChange();
       const isLeftAlone = this.settings.takesFocus === false && document.activeElement !== this.element;
       if (isLeftAlone || isWritingElsewhere(this.element)) return;

@@ -70,7 +70,7 @@ export interface RichTextInputProps extends MentionWiring {
 export interface RichTextInputHandle {
   getContent: () => string;
   getPlainText: () => string;
-  setContent: (html: string) => void;
+  setContent: (html: string, undoable?: boolean) => void;
   focus: () => void;
   clear: () => void;
   extractMentionsAndText: ExtractText;
@@ -145,7 +145,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     return {
       getContent: () => current().getContent(),
       getPlainText: () => current().getPlainText(),
-      setContent: (html) => current().setContent(html),
+      setContent: (html, undoable) => current().setContent(html, undoable),
       focus: () => current().focus(),
       clear: () => current().clear(),
       extractMentionsAndText: (take) => current().extractMentionsAndText(take),
