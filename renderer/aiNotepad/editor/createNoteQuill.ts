@@ -68,6 +68,13 @@ export function createNoteQuill(element: HTMLElement): Quill {
     editor.format('indent', '-1', 'user');
     return false;
   });
+  // Enter at the start of a ticked item adds an open item above it. Quill would tick the new item instead of the old one.
+  const ticked = { key: 'Enter', collapsed: true, empty: false, offset: 0, format: { list: 'checked' } };
+  addBindingFirst(editor, ticked, ({ index }, { line }) => {
+    editor.insertText(index, '\n', { ...line.formats(), list: 'unchecked' }, 'user');
+    editor.setSelection(index + 1, 0, 'silent');
+    return false;
+  });
   installPasteRules(editor);
   installTypingOver(editor);
   installTableKeys(editor);

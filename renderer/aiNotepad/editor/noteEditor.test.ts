@@ -444,6 +444,14 @@ test('Enter in an empty list item moves it up one level, and ends the list at th
   expect(formats).toEqual([{ list: 'bullet' }, {}]);
 });
 
+test('Enter at the start of a ticked item adds an open item above it', () => {
+  loadNoteHtml(editor, '<ul><li data-list="checked">A</li></ul>');
+  editor.setSelection(0, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(readNoteHtml(editor)).toBe('<ul><li data-list="unchecked"></li><li data-list="checked">A</li></ul>');
+  expect(editor.getSelection()?.index).toBe(1);
+});
+
 test('Delete at the end of a heading joins the list item below to the heading', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><ul><li>A</li><li>B</li></ul>');
   editor.setSelection(4, 0);
