@@ -1,4 +1,4 @@
-import { type FloatingPosition, Tooltip } from '@mantine/core';
+import type { FloatingPosition } from '@mantine/core';
 import { memo, type ReactNode } from 'react';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
@@ -15,21 +15,8 @@ interface AppTooltipProps {
 }
 
 /** Memoized, because a composer alone has about six tooltips, which take longer to render than their buttons. */
-export const AppTooltip = memo((props: AppTooltipProps) => {
-  const { target, children, placement = 'top', suppressRestoredFocus = false } = props;
-  if (suppressRestoredFocus) {
-    return (
-      <FocusSafeTooltip target={target} placement={placement}>
-        {children}
-      </FocusSafeTooltip>
-    );
-  }
-  return (
-    <Tooltip
-      target={`#${CSS.escape(target)}`}
-      label={children}
-      position={placement}
-      events={{ hover: true, focus: true, touch: false }}
-    />
-  );
-});
+export const AppTooltip = memo(({ target, children, placement, suppressRestoredFocus = false }: AppTooltipProps) => (
+  <FocusSafeTooltip target={target} placement={placement} closesOnClick={suppressRestoredFocus}>
+    {children}
+  </FocusSafeTooltip>
+));

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
-it('a tooltip stays hidden when dialogs return the focus after a click, but appears when the user tabs to its button', async () => {
+it('a tooltip stays hidden when dialogs return the focus after a click, appears when the user tabs to its button, and disappears when they type', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   await pageForTest()(
     <>
@@ -25,5 +25,7 @@ it('a tooltip stays hidden when dialogs return the focus after a click, but appe
   expect([await shownAfterFocus(), await shownAfterFocus()]).toEqual([undefined, undefined]);
   button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
   expect(await shownAfterFocus()).toBe('From Drive');
+  await act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' })));
+  expect(document.querySelector('[role="tooltip"]')).toBeNull();
   vi.useRealTimers();
 });

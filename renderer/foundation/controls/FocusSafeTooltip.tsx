@@ -5,14 +5,18 @@ interface FocusSafeTooltipProps {
   target: string;
   children: ReactNode;
   placement?: FloatingPosition;
+  /** True by default. */
+  closesOnClick?: boolean;
 }
 
 const SHOW_MS = 300;
 
 /**
- * A tooltip that closes on a click. It doesn't reappear when a closing menu or dialog returns the focus to its element.
+ * A tooltip that closes on a click and when the user types. It doesn't reappear when a closing menu or dialog returns
+ * the focus to its element.
  */
-export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusSafeTooltipProps) {
+export function FocusSafeTooltip(props: FocusSafeTooltipProps) {
+  const { target, children, placement = 'top', closesOnClick = true } = props;
   const [isOpen, setOpen] = useState(false);
 
   useEffect(() => {
@@ -31,6 +35,8 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     const show = () => {
       clearTimeout(timer);
       timer = setTimeout(() => setOpen(true), SHOW_MS);
+      // While the user types, the pointer may rest on the element, and the tooltip would cover the words.
+      window.addEventListener('keydown', hide, { capture: true, once: true, signal });
     };
     const onFocus = () => {
       if (!focusIsReturned) show();
@@ -44,7 +50,7 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     };
     const ending = new AbortController();
     const { signal } = ending;
-    element.addEventListener('click', onClick, { capture: true, signal });
+    if (closesOnClick) element.addEventListener('click', onClick, { capture: true, signal });
     element.addEventListener('mouseenter', show, { signal });
     element.addEventListener('mouseleave', hide, { signal });
     element.addEventListener('focusin', onFocus, { signal });
@@ -54,7 +60,7 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
       clearTimeout(timer);
       ending.abort();
     };
-  }, [target]);
+  }, [target, closesOnClick]);
 
   // The tooltip is rendered only while it is open, because a list can have hundreds of them.
   return isOpen && <Tooltip target={`#${CSS.escape(target)}`} label={children} position={placement} opened />;
