@@ -61,6 +61,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
   const [edited, setEdited] = useState<StatusForm | null>(null);
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
+  const textField = useRef<HTMLInputElement>(null);
   const form = edited ?? formOf(own);
   const change = (fields: Partial<StatusForm>) => setEdited({ ...form, ...fields });
   const fold = () => {
@@ -69,7 +70,9 @@ export function SetStatusModal(props: SetStatusModalProps) {
   };
   const pick = (fields: Partial<StatusForm>) => {
     change(fields);
-    fold();
+    setPicking(false);
+    // The user types the text next, or saves with Enter.
+    textField.current?.focus();
   };
 
   const isSet = Boolean(own?.emoji || own?.text);
@@ -108,6 +111,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
             {form.emoji || <Icon icon={Smile} />}
           </button>
           <TextInput
+            ref={textField}
             data-autofocus
             dir="auto"
             autoComplete="off"

@@ -58,7 +58,7 @@ const button = (name: string) =>
   [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(name));
 const field = <Field extends Element>(selector: string) => document.querySelector(selector) as Field;
 
-it('the status dialog shows the status from the server until the user changes something', async () => {
+it('the status dialog shows the status from the server until the user chooses another, whose text they can type at once', async () => {
   const onSave = vi.fn();
   const draw = pageForTest();
   const show = (status: OwnStatus | null) =>
@@ -76,6 +76,7 @@ it('the status dialog shows the status from the server until the user changes so
   await show(own);
   expect([text(), field<HTMLSelectElement>('select').value]).toEqual(['At home', 'never']);
   await act(async () => button('On a break')?.click());
+  expect(document.activeElement).toBe(field('input'));
   await show({ ...own, text: 'Changed elsewhere' });
   expect([text(), field<HTMLSelectElement>('select').value]).toEqual(['On a break', '30_minutes']);
 
