@@ -11,6 +11,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { messageActionsActions } from '../changes/messageActionsSlice';
 import { ForwardModalContainer } from './ForwardModalContainer';
 import { openForwardDialog } from './forwardMessage';
+import type { ForwardTarget } from './forwardState';
 
 const rooms = ['Ann', 'Annex', 'Bob', 'Cleo', 'Dora', 'Emil', 'Finn'].map((name, at) => ({
   id: at + 1,
@@ -157,4 +158,16 @@ it('shows how many people can’t open a Drive file, and offers to give them acc
   await press('Enter');
   await act(async () => grant()?.click());
   expect(forward()?.openToChats).toBe(true);
+});
+
+it('lists the chat from which the user sends a Drive file first, and Enter selects no other chat', async () => {
+  driveServer({});
+  const cleo = { ...rooms[3], roomId: 4, kind: 'group', isPublic: false, photo: '', look: null, blockedReason: null };
+  await act(async () => {
+    void store.dispatch(startDriveSendToChat(aDriveItem('5')));
+    store.dispatch(messageActionsActions.forwardTargetToggled(cleo as ForwardTarget));
+  });
+  await wait();
+  await press('Enter');
+  expect(options().slice(0, 2)).toEqual(['+Cleo', 'Ann']);
 });

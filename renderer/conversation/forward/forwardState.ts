@@ -149,7 +149,12 @@ export const forwardReducers = {
     Object.assign(forward, { query, searching: true });
   }),
   forwardResultsLoaded: ofForward<{ query: string; results: ForwardTarget[] }>((forward, { query, results }) => {
-    if (isCurrent(forward, query)) Object.assign(forward, { results, searching: false, error: null });
+    if (!isCurrent(forward, query)) return;
+    const selectedIds = forward.selected.map(({ roomId }) => roomId);
+    // Without a search text, the selected chats come first. Otherwise, the chat from which the user sends a Drive file
+    // could be out of view, and Enter would select another chat.
+    const first = query ? [] : results.filter(({ roomId }) => selectedIds.includes(roomId));
+    Object.assign(forward, { results: [...new Set([...first, ...results])], searching: false, error: null });
   }),
   forwardSearchFailed: ofForward<{ query: string; error: string }>((forward, { query, error }) => {
     // The results of the previous search don't match the new search text, so they are removed even if the new search
