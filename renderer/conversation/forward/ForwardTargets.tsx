@@ -38,7 +38,7 @@ export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsPro
     onQuery,
     matches,
     isSearching: searching,
-    first: earlier.length,
+    first: query ? earlier.length : 0,
   });
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (!event.ctrlKey && !event.metaKey) fieldProps.onKeyDown(event);

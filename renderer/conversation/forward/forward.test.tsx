@@ -160,14 +160,20 @@ it('shows how many people can’t open a Drive file, and offers to give them acc
   expect(forward()?.openToChats).toBe(true);
 });
 
-it('lists the chat from which the user sends a Drive file first, and Enter selects no other chat', async () => {
-  driveServer({});
-  const cleo = { ...rooms[3], roomId: 4, kind: 'group', isPublic: false, photo: '', look: null, blockedReason: null };
-  await act(async () => {
-    void store.dispatch(startDriveSendToChat(aDriveItem('5')));
-    store.dispatch(messageActionsActions.forwardTargetToggled(cleo as ForwardTarget));
-  });
-  await wait();
-  await press('Enter');
-  expect(options().slice(0, 2)).toEqual(['+Cleo', 'Ann']);
-});
+it.each([
+  ['one of the latest', 4],
+  ['an old one', 99],
+])(
+  'lists the chat from which the user sends a Drive file first, and Enter selects no other chat, if the chat is %s',
+  async (_age, roomId) => {
+    driveServer({});
+    const cleo = { ...rooms[3], roomId, kind: 'group', isPublic: false, photo: '', look: null, blockedReason: null };
+    await act(async () => {
+      void store.dispatch(startDriveSendToChat(aDriveItem('5')));
+      store.dispatch(messageActionsActions.forwardTargetToggled(cleo as ForwardTarget));
+    });
+    await wait();
+    await press('Enter');
+    expect(options().slice(0, 2)).toEqual(['+Cleo', 'Ann']);
+  },
+);
