@@ -72,6 +72,17 @@ function textOf(lines: readonly Line[]): Delta {
   return text;
 }
 
+/** Returns plain text. As in spreadsheets, the cells of a table row are separated by tabs. */
+function plainTextOf(quill: Quill, range: Range): string {
+  const rows = quill.getLines(range).map((line) => line.formats().table);
+  let place = 0;
+  return quill.getText(range).replaceAll('\n', () => {
+    const row = rows[place];
+    place += 1;
+    return row && row === rows[place] ? '\t' : '\n';
+  });
+}
+
 function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted {
   const [, from] = quill.getLine(index);
   const [last, to] = quill.getLine(index + length);
@@ -99,7 +110,7 @@ export class NoteClipboard extends Clipboard {
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
     const { quill } = this;
-    const copy = { text: quill.getText(range), html: noteHtmlOf(quill, range) };
+    const copy = { text: plainTextOf(quill, range), html: noteHtmlOf(quill, range) };
     own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
     return copy;
   }
