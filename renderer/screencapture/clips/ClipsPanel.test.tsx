@@ -334,6 +334,14 @@ it('lists only the captures on this device that are not uploaded yet', async () 
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
+it('shows the beginning of a list, even if the previous list was scrolled', async () => {
+  await open({ recorderEnabled: true });
+  const list = () => document.querySelector('[class*="body"]') as Element;
+  list().scrollTop = 300;
+  await press('Not uploaded2');
+  expect([list().scrollTop, list().textContent]).toEqual([0, expect.stringContaining('a.webm')]);
+});
+
 describe('opening a saved screenshot again', () => {
   const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
   const cloud = { recordingId: 9, url: 'https://w/9', uploadedAt: '', marksAt: 'then' };

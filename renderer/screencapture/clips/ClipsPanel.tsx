@@ -196,7 +196,8 @@ export function ClipsPanel(props: ClipsPanelProps) {
           count={isCountKnown ? (inCloud ? cloud.items : shown).length : null}
           hasMore={inCloud && cloud.cursor !== null}
         />
-        <div className={styles.body}>
+        {/* The key makes each list begin at the top. Otherwise, it would be scrolled as far as the previous one. */}
+        <div key={view.kind} className={styles.body}>
           <PanelNotices controls={controls} saveUnsaved={recording.saveUnsaved} />
           {inCloud ? (
             <CloudGrid
