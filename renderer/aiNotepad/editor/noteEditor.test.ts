@@ -233,6 +233,12 @@ test('clearing a note that ends with an empty list item leaves an empty title', 
   expect(editor.getContents().ops).toEqual([{ insert: '\n', attributes: { header: 1 } }]);
 });
 
+test('clearing a note that begins with a table also deletes the table', () => {
+  loadNoteHtml(editor, '<table><tr><td>One</td><td>Two</td></tr></table><p>Three</p>');
+  removeSelected(editor, new TextRange(0, editor.getLength() - 1));
+  expect(editor.getContents().ops).toEqual([{ insert: '\n' }]);
+});
+
 test('undo after deleting all restores the words that were typed right before', () => {
   loadNoteHtml(editor, '<h1>Plan</h1>');
   for (const word of [' for', ' May']) editor.insertText(editor.getLength() - 1, word, 'user');

@@ -46,7 +46,9 @@ export function removeSelected(quill: Quill, range: Range): void {
     return;
   }
 
-  const kept = isWholeTable && start === index ? {} : first?.formats();
+  // Otherwise, a cell would remain when the whole text is deleted and it began with a table.
+  const isTableFirst = first instanceof TableCell && last !== first && quill.getIndex(first.table()) === index;
+  const kept = isTableFirst ? {} : first?.formats();
   const change = isBetween && !isWholeTable ? undefined : AttributeMap.diff(last?.formats(), kept);
   const before = quill.getLength();
   quill.deleteText(index, length, 'user');
