@@ -9,7 +9,7 @@ import type { EditedLink } from './noteLink';
 interface LinkBoxProps {
   link: EditedLink;
   canEdit: boolean;
-  style: { left: number; top: number };
+  style: { left: number; top: number; maxWidth: number };
   onEdit: () => void;
   onSave: (address: string) => void;
   onRemove: () => void;

@@ -159,10 +159,12 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
   return { editor, isFilled, addImages, flush };
 }
 
-/** Returns the position of the link box, just below the link. */
+/** Returns the position of the link box, just below the link. A long address is shortened to fit into the note. */
 function linkPlace(editor: Quill, { range }: EditedLink) {
-  const { left = 0, bottom = 0 } = editor.getBounds(range) ?? {};
-  return { left: Math.max(0, Math.min(left, editor.container.clientWidth - 320)), top: bottom + 6 };
+  const { left: start = 0, bottom = 0 } = editor.getBounds(range) ?? {};
+  const width = editor.container.clientWidth;
+  const left = Math.max(0, Math.min(start, width - 400));
+  return { left, top: bottom + 6, maxWidth: width - left };
 }
 
 /** Editor for the text of one note. Each note needs its own instance, so that no change reaches the wrong note. */
