@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 
 it.each<[string, QuotedRecord, string]>([
-  ["the user's own message", { userId: 7, message: 'Hi @[Ben](mention:9) &amp; all' }, 'YouHi @Ben & all'],
+  ["the user's own message", { userId: 7, message: '- **Hi** @[Ben](mention:9) &amp; all' }, 'YouHi @Ben & all'],
   [
     'an image, with the current name of its sender',
     { userId: 8, userName: 'Old name', message: '', attachment: image },

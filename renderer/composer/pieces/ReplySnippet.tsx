@@ -7,6 +7,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { type MentionTags, mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -81,7 +82,8 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   // taken from the original message, if the app has loaded it.
   const known = useSelector((state: RootState) => findMessageByServerId(state, roomId, quoted.id));
   const words = wordsOf(quoted) || wordsOf(known ?? {});
-  const written = () => mentionMarkupToText(desanitize(htmlToPlainText(words)), mentionTags, namer, mentionChannels);
+  const plain = () => markdownToPlainText(desanitize(htmlToPlainText(words)));
+  const written = () => mentionMarkupToText(plain(), mentionTags, namer, mentionChannels);
   const text = isGif ? 'GIF' : attachment?.name || written();
   return (
     <span className={styles.text}>
