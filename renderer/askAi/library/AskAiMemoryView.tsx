@@ -3,7 +3,6 @@ import { Brain, ExternalLink, Info } from 'lucide-react';
 import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
@@ -38,13 +37,7 @@ function FactRow({ fact, onForget }: { fact: AskAiMemoryFact; onForget: () => vo
         {fact.content}
         <span className={styles.detail}>{factDetails(fact)}</span>
       </div>
-      <Button
-        size="xs"
-        variant="default"
-        aria-label={`${forget}: ${fact.content}`}
-        // The next fact moves under the pointer, so that a double click would also delete this one.
-        onClick={onSingleClick(onForget)}
-      >
+      <Button size="xs" variant="default" aria-label={`${forget}: ${fact.content}`} onClick={onForget}>
         {forget}
       </Button>
     </li>

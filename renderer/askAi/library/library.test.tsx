@@ -37,11 +37,6 @@ it('searches the assistant’s memory when the user stops typing, and asks befor
   vi.advanceTimersByTime(300);
   expect(calls.onSearch).toHaveBeenCalledExactlyOnceWith('oat');
   vi.useRealTimers();
-  const forget = document.querySelector('[aria-label^="Forget: "]');
-  // A double click, which must not delete the next fact.
-  for (const detail of [1, 2])
-    await act(async () => forget?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
-  expect(calls.onForget).toHaveBeenCalledOnce();
   await act(async () => button('Forget everything').click());
   expect(calls.onForgetAll).not.toHaveBeenCalled();
   const dialog = document.querySelector('[role="dialog"]') as HTMLElement;

@@ -3,7 +3,6 @@ import { Bookmark, BookmarkX } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
@@ -49,7 +48,7 @@ function SavedRow({ row, saved, opening, onOpen, onRemove }: RowProps) {
           aria-label={`${translator.__('ask_ai_remove_saved')}: ${title}`}
           title={translator.__('ask_ai_remove_saved')}
           disabled={saved.busy.includes(savedAnswerKey('', '', row))}
-          onClick={onSingleClick(() => onRemove(row))}
+          onClick={() => onRemove(row)}
         >
           {translator.__('chat_remove')}
         </Button>
