@@ -8,7 +8,8 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
   [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
   [/^ {0,3}(?:[-*_][ \t]*){3,}$/gm, ''],
-  [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
+  // A number only belongs to a list if the list begins with "1.". Otherwise, it may be a date, such as "24. December".
+  [/^[ \t]*(?:[-*+]|\d{1,3}[.)](?<=^[ \t]*1[.)][\s\S]*))\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
   [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
   // Skips the markup of people and groups, because some callers replace it with names afterwards.
