@@ -5,7 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import * as toasts from '../../foundation/utils/showToast';
-import { meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
+import { meetingSelected, meetingUpserted, noteDraftChanged } from '../aiNotepadSlice';
 import { hydrate } from '../notesCache/cacheThunks';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -66,6 +66,15 @@ it('a note that was deleted elsewhere disappears when the list is loaded, unless
   server = notes(7, 3, 2, 1);
   await read();
   expect(listed()).toEqual([9, 7, 3, 2, 6]);
+});
+
+it('an old pinned note stays in the list when the user returns from another list', async () => {
+  dispatch(meetingUpserted({ id: 5, pinned: true }));
+  await read(1, 'trash');
+  await read();
+  expect(listed()).toEqual([5, 9, 8, 7]);
+  await read(2);
+  expect(listed()).toEqual([5, 9, 8, 7, 6, 4]);
 });
 
 it('a note that is deleted while the list is loading does not reappear', async () => {

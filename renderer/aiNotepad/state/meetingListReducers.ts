@@ -5,6 +5,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
+import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { NotepadDraft, PlaceInNote } from './aiNotepadState';
 import { listBeforeAction } from './listBeforeAction';
 import { sameListScope, shouldAddToList, shouldStayInList } from './listScope';
@@ -153,10 +154,13 @@ export const meetingListReducers = {
       meetings.allIds = mergePageOrder(state, payload.meetings, payload.scope as ListScope);
       meetings.page = Math.max(meetings.page, payload.page);
     } else {
+      // A pinned note is shown at the top, but the server may list it on a later page.
+      const isPinnedHere = (note: NotepadMeeting) => isMeetingPinned(note) && shouldAddToList(payload.scope, note);
+      const pinned = isFirst && payload.hasMore ? meetings.byId.rows().filter(isPinnedHere) : [];
       appendIds(
         state,
         isFirst ? idsOf(state).filter((id) => isLocalNoteId(id) || payload.created?.includes(id)) : idsOf(state),
-        merged.map(({ id }) => id),
+        [...pinned, ...merged].map(({ id }) => id),
       );
       meetings.page = payload.page;
     }
