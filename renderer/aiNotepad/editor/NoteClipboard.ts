@@ -106,6 +106,8 @@ export class NoteClipboard extends Clipboard {
     super.normalizeHTML(page);
     removeSpaceInTables(page);
     splitMergedCells(page);
+    // Online documents copy an image of the checkbox with each checklist item.
+    for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
   }
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {

@@ -75,6 +75,13 @@ export function createNoteQuill(element: HTMLElement): Quill {
     editor.setSelection(index + 1, 0, 'silent');
     return false;
   });
+  // A space behind pasted code leaves the code. Otherwise, all further words would be code, and no button could change this.
+  addBindingFirst(editor, { key: ' ', collapsed: true, format: ['code'] }, ({ index }) => {
+    if (editor.getFormat(index, 1).code) return true;
+    editor.insertText(index, ' ', 'code', false, 'user');
+    editor.setSelection(index + 1, 0, 'silent');
+    return false;
+  });
   installPasteRules(editor);
   installTypingOver(editor);
   installTableKeys(editor);

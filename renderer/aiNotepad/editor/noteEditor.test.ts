@@ -99,7 +99,10 @@ test.each([
     '<ul><li><input type="checkbox" checked> done<ul><li><input type="checkbox"> open</li></ul></li></ul>',
     '<ul><li data-list="checked">done<ul><li data-list="unchecked">open</li></ul></li></ul>',
   ],
-  ['<ul><li role="checkbox" aria-checked="true"><p>done</p></li></ul>', '<ul><li data-list="checked">done</li></ul>'],
+  [
+    '<ul><li role="checkbox" aria-checked="true"><img src="https://x.example/box.png"><p>done</p></li></ul>',
+    '<ul><li data-list="checked">done</li></ul>',
+  ],
   ['<h5>Small</h5>', '<h3>Small</h3>'],
 ])('converts %s to the HTML of notes', (html, kept) => {
   loadNoteHtml(editor, html);
@@ -461,6 +464,14 @@ test('Enter at the start of a ticked item adds an open item above it', () => {
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
   expect(readNoteHtml(editor)).toBe('<ul><li data-list="unchecked"></li><li data-list="checked">A</li></ul>');
   expect(editor.getSelection()?.index).toBe(1);
+});
+
+test('a space behind code ends the code', () => {
+  loadNoteHtml(editor, '<p>Run <code>npm</code></p>');
+  editor.setSelection(7, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
+  editor.insertText(8, 'x', 'user');
+  expect(readNoteHtml(editor)).toBe('<p>Run <code>npm</code> x</p>');
 });
 
 test('Delete at the end of a heading joins the list item below to the heading', () => {
