@@ -21,7 +21,7 @@ import { meetingSortDate } from './groupMeetings';
 import { HighlightedText } from './HighlightedText';
 import type { ListSort } from './listViewStorage';
 import styles from './MeetingRow.module.css';
-import { findMatchRanges, meetingSearchMatch } from './meetingSearchMatch';
+import { findMatchRanges, meetingSearchMatch, shortenStart } from './meetingSearchMatch';
 
 export interface MeetingRowProps {
   note: NotepadMeeting;
@@ -77,12 +77,13 @@ function drawMatch(note: NotepadMeeting, searchQuery: string) {
   const isOwnTitle = match?.field === 'title' && match.snippet === title;
   const ranges = isOwnTitle ? match.ranges : findMatchRanges(title, searchTokensOf(searchQuery));
   const label = match && matchLabels.get(match.field);
+  const found = match && shortenStart(match);
   return {
     title: <HighlightedText text={title} ranges={ranges} />,
-    snippet: match && match.field !== 'title' && (
+    snippet: found && match.field !== 'title' && (
       <span className={styles.snippet} dir="auto">
         {label && <span className={styles.field}>{translator.__(label)}</span>}
-        <HighlightedText text={match.snippet} ranges={match.ranges} />
+        <HighlightedText text={found.snippet} ranges={found.ranges} />
       </span>
     ),
   };

@@ -5,7 +5,13 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
 import { aNote } from '../testRecords';
 import { groupMeetings } from './groupMeetings';
-import { findMatchRanges, isFoundBelowTitle, matchSnippet, meetingSearchMatch } from './meetingSearchMatch';
+import {
+  findMatchRanges,
+  isFoundBelowTitle,
+  matchSnippet,
+  meetingSearchMatch,
+  shortenStart,
+} from './meetingSearchMatch';
 import { noteMenuItems } from './noteMenuItems';
 
 const now = Date.parse('2026-06-10T12:00:00Z');
@@ -77,6 +83,20 @@ it('a search result shows the words around the first match', () => {
   expect(late?.snippet).toMatch(/^….*tent.*…$/);
   const [start, end] = late?.ranges[0] ?? [0, 0];
   expect([...(late?.snippet ?? '')].slice(start, end).join('')).toBe('tent');
+});
+
+it('a row shows little text before the first match, so that a narrow list does not cut off the match', () => {
+  const { snippet, ranges } = shortenStart({
+    snippet: `🙂${'x'.repeat(48)} tent, a tent`,
+    ranges: [
+      [58, 62],
+      [50, 54],
+    ],
+  });
+  expect(snippet).toBe(`…${'x'.repeat(19)} tent, a tent`);
+  expect(ranges.map(([start, end]) => [...snippet].slice(start, end).join(''))).toEqual(['tent', 'tent']);
+  const short = { snippet: 'a tent', ranges: [[2, 6]] } satisfies Parameters<typeof shortenStart>[0];
+  expect(shortenStart(short)).toEqual(short);
 });
 
 it.each([

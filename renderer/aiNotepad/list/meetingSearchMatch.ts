@@ -7,6 +7,8 @@ export type TextRange = SearchMatch['ranges'][number];
 
 const SNIPPET_CHARS = 160;
 const CHARS_BEFORE_HIT = 50;
+/** With more text before the match, the two lines of a narrow row would end before the match. */
+const SHOWN_BEFORE_HIT = 20;
 
 const fold = (character: string) =>
   character
@@ -45,6 +47,14 @@ export function matchSnippet(text: string, terms: readonly string[]): Omit<Searc
   const cut = characters.slice(start, end).join('');
   const snippet = `${start > 0 ? '…' : ''}${cut}${end < characters.length ? '…' : ''}`;
   return { snippet, ranges: findMatchRanges(snippet, terms) };
+}
+
+/** Shortens the text before the first match, so that the match is visible in a narrow list. */
+export function shortenStart({ snippet, ranges }: Omit<SearchMatch, 'field'>): Omit<SearchMatch, 'field'> {
+  const cut = Math.min(...ranges.map(([start]) => start)) - SHOWN_BEFORE_HIT;
+  if (!ranges.length || cut <= 1) return { snippet, ranges };
+  const moved = ranges.map(([start, end]): TextRange => [start - cut + 1, end - cut + 1]);
+  return { snippet: `…${[...snippet].slice(cut).join('')}`, ranges: moved };
 }
 
 function serverMatch({ match, match_query: matchQuery }: NotepadMeeting, query: string): SearchMatch | null {
