@@ -130,9 +130,10 @@ it('hides the reactions to a message if the company has turned off reactions', a
 
 it('shows a forwarded file with the original text and the comment of the user who has forwarded it', async () => {
   const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
-  const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText: 'The plan', attachmentCount: 1 } as never;
+  const quotedText = 'The plan of @[Ben](mention:9)';
+  const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText, attachmentCount: 1 } as never;
   await show({ message: 'Look', attachment, forwardedFrom });
-  expect(text()).toMatch(/Look.*Forwarded from Wei.*The plan.*plan\.pdf/);
+  expect(text()).toMatch(/Look.*Forwarded from Wei.*The plan of @Ben.*plan\.pdf/);
   expect(text().match(/Look|plan\.pdf|attachment/g)).toHaveLength(2);
 });
 
