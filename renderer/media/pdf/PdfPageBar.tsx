@@ -42,8 +42,14 @@ function PageField({ pageNumber, numPages, onGoToPage }: PdfPageBarProps) {
       max={Math.max(numPages, 1)}
       aria-label={translator.__('pdf_viewer_page_number')}
       value={typed ?? pageNumber}
+      // The number is always selected. Otherwise, on page 2, typing 15 would make it 215.
+      onClick={({ currentTarget }) => currentTarget.select()}
       onChange={({ target }) => setTyped(target.value)}
-      onKeyDown={({ key }: KeyboardEvent) => key === 'Enter' && go()}
+      onKeyDown={({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) => {
+        if (key !== 'Enter') return;
+        go();
+        currentTarget.select();
+      }}
       onBlur={go}
     />
   );

@@ -20,9 +20,21 @@ it('Escape closes the viewer after a click on the message that the PDF could not
   expect(close).toHaveBeenCalledOnce();
 });
 
+const unused = vi.fn();
+const zoom = { scale: 1, onZoomIn: unused, onZoomOut: unused, onSetScale: unused };
+
+it('a page number replaces the previous one when the user clicks the field or presses Enter', async () => {
+  const select = vi.spyOn(HTMLInputElement.prototype, 'select');
+  await pageForTest()(<PdfPageBar pageNumber={2} numPages={30} onGoToPage={unused} {...zoom} />);
+  const field = document.querySelector('input');
+  await act(async () => field?.click());
+  expect(select).toHaveBeenCalledOnce();
+  await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect(select).toHaveBeenCalledTimes(2);
+});
+
 it('the button for the next page keeps the keyboard focus on the last page', async () => {
-  const [goToPage, unused] = [vi.fn(), vi.fn()];
-  const zoom = { scale: 1, onZoomIn: unused, onZoomOut: unused, onSetScale: unused };
+  const goToPage = vi.fn();
   await pageForTest()(<PdfPageBar pageNumber={3} numPages={3} onGoToPage={goToPage} {...zoom} />);
   const button = document.querySelector<HTMLElement>('[aria-label="Next page"]');
   button?.focus();
