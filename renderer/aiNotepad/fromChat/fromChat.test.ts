@@ -61,6 +61,10 @@ it('a note from a chat message quotes each line, and shows HTML in the message a
   expect(contentOf({ link: 'javascript:alert(1)' }).html).not.toContain('<a');
 });
 
+it('the title of a note from a formatted message contains no Markdown', () => {
+  expect(contentOf({ text: '- **Two** _tents_ & 5*3=15' }).title).toBe('Two tents & 5*3=15');
+});
+
 it('shows that a chat message is saved before sending the formatting of its note', async () => {
   const made = aNote(8, { has_ai_lifecycle: false, notes_html: '<p>Ann</p>' });
   vi.spyOn(service, 'createQuickNote').mockResolvedValue(made);
