@@ -64,6 +64,12 @@ const wordItem = (marker: string, text: string, level = 1) =>
 
 test.each([
   [
+    'a copied message',
+    'Two things\n- one\n- two',
+    '<p>Two things</p><ul><li>one</li><li>two</li></ul>',
+    'Two things\n- one\n- two',
+  ],
+  [
     'a list with two levels, after a paragraph',
     'Intro\none\ntwo\nthree',
     '<p>Intro</p><ul><li>one<ul><li>two</li></ul></li><li>three</li></ul>',

@@ -56,8 +56,9 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
     if (written.length > 0 && !blank(written.at(-1))) written.push('');
   };
 
-  const writeItem = ({ item, content }: ListLine) => {
-    if (levels.length === 0) setApart();
+  const writeItem = ({ item, content }: ListLine, line: string) => {
+    // The text of a copied message is already Markdown, and needs no empty line before its lists.
+    if (levels.length === 0 && !/^(?:-|1\.) /.test(line)) setApart();
     const depth = Math.min(item.depth, levels.length);
     levels.length = Math.min(levels.length, depth + 1);
     if (!levels[depth]) {
@@ -79,7 +80,7 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 
   for (const [index, line] of lines.entries()) {
     const item = matched.get(index);
-    if (item) writeItem(item);
+    if (item) writeItem(item, line);
     else if (blank(line) || levels.length === 0) written.push(line);
     else if (goesOnInItem(index)) written.push(' '.repeat(levels.at(-1)?.contentIndent ?? 0) + line.trim());
     else {
