@@ -1,4 +1,5 @@
 import { channelMentionPattern } from './channelMentions';
+import { LINK_PATTERN } from './linkPattern';
 import { parseDetectedTime } from './parseDetectedTime';
 import { TIME_PHRASE } from './timePhrase';
 
@@ -42,17 +43,6 @@ function isTime(found: string, before: string): boolean {
   return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd().slice(-3));
 }
 
-const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
-const IN_BRACKETS = String.raw`\([^${NO_ADDRESS}()]*\)|\[[^${NO_ADDRESS}[\]]*\]`;
-/**
- * Matches a web address without its scheme. Ends before quotation marks and unpaired brackets, because these belong to
- * the surrounding text.
- */
-export const ADDRESS = String.raw`(?:[^${NO_ADDRESS}()[\]]|${IN_BRACKETS})*(?:[^${NO_ADDRESS}()[\]{}.,;:!?'’…*~]|${IN_BRACKETS})`;
-export const LINK_PATTERN = new RegExp(
-  String.raw`(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)${ADDRESS}`,
-  'gi',
-);
 export const EMAIL_PATTERN = /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi;
 
 /** Sorted by priority: an item is ignored if it overlaps an item of an earlier detector. */

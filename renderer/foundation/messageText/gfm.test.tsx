@@ -12,3 +12,10 @@ const cellsOf = (wide: number, rows: number, tables = 1) => {
 it('fills short table rows up to the width of the header, but does not create hundreds of thousands of cells', () => {
   expect([cellsOf(3, 2), cellsOf(600, 530), cellsOf(99, 99, 20)]).toEqual([6, 530, 99 * 99 + 19 * 99]);
 });
+
+it('leaves the quotation marks around a web address out of its link', () => {
+  const html = renderToStaticMarkup(
+    <Markdown remarkPlugins={[gfm]}>{'“See https://a.test/b”, „https://a.test/c“'}</Markdown>,
+  );
+  expect(html.match(/href="[^"]*"/g)).toEqual(['href="https://a.test/b"', 'href="https://a.test/c"']);
+});

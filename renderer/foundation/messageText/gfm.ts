@@ -1,8 +1,11 @@
 import type { Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
+import { LINK_PATTERN } from './linkPattern';
 
 interface TreeNode {
   type: string;
+  value?: string;
+  url?: string;
   align?: unknown[];
   children?: TreeNode[];
 }
@@ -30,7 +33,28 @@ function endRows(text: TreeNode): void {
 }
 
 /**
+ * Removes characters such as a closing quotation mark from the end of a link. The markdown library would make them part
+ * of the URL.
+ */
+function trimAddress(link: TreeNode): TreeNode[] {
+  const { url = '', children: [label] = [] } = link;
+  const written = label?.value ?? '';
+  const [address = ''] = url.endsWith(written) ? (written.match(LINK_PATTERN) ?? []) : [];
+  const rest = written.startsWith(address) ? written.slice(address.length) : '';
+  if (!address || !rest) return [link];
+  const trimmed = { ...link, url: url.slice(0, -rest.length), children: [{ type: 'text', value: address }] };
+  return [trimmed, { type: 'text', value: rest }];
+}
+
+function trimAddresses(node: TreeNode): void {
+  node.children?.forEach(trimAddresses);
+  node.children &&= node.children.flatMap((child) => (child.type === 'link' ? trimAddress(child) : [child]));
+}
+
+/**
  * Adds tables, task lists, strikethrough and plain web addresses to Markdown. Used for all texts that are rendered from
  * Markdown.
  */
-export const gfm: NonNullable<Options['remarkPlugins']>[number] = { plugins: [remarkGfm, () => endRows] };
+export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
+  plugins: [remarkGfm, () => endRows, () => trimAddresses],
+};

@@ -1,7 +1,8 @@
-import { ADDRESS, detectedSpans, EMAIL_PATTERN, LINK_PATTERN } from './detectItems';
+import { detectedSpans, EMAIL_PATTERN } from './detectItems';
 import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
+import { ADDRESS, LINK_PATTERN } from './linkPattern';
 
 /**
  * The patterns for links in a tenant's messages. They have no `g` flag, so that `test` always begins at the start of

@@ -1,7 +1,6 @@
 import { createElement } from 'react';
 import { type Components, defaultUrlTransform, type Options } from 'react-markdown';
 import { detectedItemsPlugin, parseDetectedLink } from '../../../foundation/messageText/detectedItemsPlugin';
-import { LINK_PATTERN } from '../../../foundation/messageText/detectItems';
 import { gfm } from '../../../foundation/messageText/gfm';
 import { RemoteImage } from '../RemoteImage';
 import { literalTextPlugin } from './literalTextPlugin';
@@ -12,22 +11,7 @@ import { mentionLinkify } from './mentionLinkify';
 interface MarkdownNode {
   type: string;
   value?: string;
-  url?: string;
   children?: MarkdownNode[];
-}
-
-/**
- * Removes characters such as a closing quotation mark from the end of a link. The markdown library would make them part
- * of the URL.
- */
-function trimAddress(link: MarkdownNode): MarkdownNode[] {
-  const { url = '', children: [label] = [] } = link;
-  const written = label?.value ?? '';
-  const [address = ''] = url.endsWith(written) ? (written.match(LINK_PATTERN) ?? []) : [];
-  const rest = written.startsWith(address) ? written.slice(address.length) : '';
-  if (!address || !rest) return [link];
-  const trimmed = { ...link, url: url.slice(0, -rest.length), children: [{ type: 'text', value: address }] };
-  return [trimmed, { type: 'text', value: rest }];
 }
 
 function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
@@ -39,9 +23,7 @@ function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
 
 function breakLines(node: MarkdownNode): void {
   for (const child of node.children ?? []) breakLines(child);
-  node.children &&= node.children
-    .flatMap((child) => (child.type === 'link' ? trimAddress(child) : [child]))
-    .flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
+  node.children &&= node.children.flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
 }
 
 /** Keeps the line breaks of a message. Markdown would turn them into spaces. */
