@@ -106,6 +106,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
     <Dialog
       opened
       size="lg"
+      className={styles.dialog}
       transitionProps={{ duration: 0 }}
       onClose={close}
       title={<span className={dialogStyles.title}>{translator.__('ask_ai_share_to_chat')}</span>}
