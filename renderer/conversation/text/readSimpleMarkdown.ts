@@ -66,6 +66,9 @@ class SimpleReader {
     // library.
     if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
     this.markAbove = undefined;
+    // Only the markdown library keeps the numbers of "24. December" and "3. January".
+    const { open } = this;
+    if (open?.start && open.mark === mark && start !== open.start + open.lines.length) return false;
     return this.add('list', text, { mark, start });
   }
 

@@ -19,3 +19,12 @@ it('leaves the quotation marks around a web address out of its link', () => {
   );
   expect(html.match(/href="[^"]*"/g)).toEqual(['href="https://a.test/b"', 'href="https://a.test/c"']);
 });
+
+it('keeps the numbers of a list as they were written, but counts items that all begin with "1."', () => {
+  const numbersOf = (text: string) => {
+    const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
+    return html.match(/(?<=<(?:ol start|li value)=")\d+|<li>/g);
+  };
+  expect(numbersOf('24. December\n3. January\n4. January')).toEqual(['24', '<li>', '3', '<li>']);
+  expect(numbersOf('1. One\n1. Two')).toEqual(['<li>', '<li>']);
+});

@@ -7,6 +7,9 @@ interface TreeNode {
   value?: string;
   url?: string;
   align?: unknown[];
+  ordered?: boolean | null;
+  position?: { start: { offset?: number } };
+  data?: object;
   children?: TreeNode[];
 }
 
@@ -52,9 +55,25 @@ function trimAddresses(node: TreeNode): void {
 }
 
 /**
+ * Keeps the numbers of a list as they were written. Markdown would turn "24. December" and "3. January" into 24 and 25.
+ * If all items begin with "1.", they are still counted.
+ */
+function keepNumbers(node: TreeNode, file: { value: unknown }): void {
+  let before: number | null = null;
+  for (const child of node.children ?? []) {
+    keepNumbers(child, file);
+    if (!node.ordered) continue;
+    const number = Number.parseInt(String(file.value).slice(child.position?.start.offset), 10);
+    const isNext = before === null || number === before || number === before + 1;
+    if (!isNext) child.data = { hProperties: { value: number } };
+    before = number;
+  }
+}
+
+/**
  * Adds tables, task lists, strikethrough and plain web addresses to Markdown. Used for all texts that are rendered from
  * Markdown.
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
-  plugins: [remarkGfm, () => endRows, () => trimAddresses],
+  plugins: [remarkGfm, () => endRows, () => trimAddresses, () => keepNumbers],
 };
