@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
-import { focusTextEnd } from '../editor/focusTextEnd';
+import { focusTextEnd, selectReadText } from '../editor/focusTextEnd';
 import { NoteEditor } from '../editor/NoteEditor';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
@@ -215,6 +215,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 onBlur={held.onBlur}
                 onPointerDown={held.onPointerDown}
                 onMouseDown={focusTextEnd}
+                onKeyDown={selectReadText}
               >
                 <NoteEditor meetingId={id} externalToolbar={props.noteToolbar} />
               </section>

@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import type { KeyboardEvent, MouseEvent } from 'react';
 
 /**
  * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when the
@@ -16,4 +16,12 @@ export function focusTextEnd(event: MouseEvent<HTMLElement>): void {
   event.preventDefault();
   getSelection()?.selectAllChildren(document.activeElement as Element);
   getSelection()?.collapseToEnd();
+}
+
+/** Lets Ctrl+A select a read-only text. Outside of text fields, the app ignores this shortcut. */
+export function selectReadText(event: KeyboardEvent<HTMLElement>): void {
+  const text = event.currentTarget.querySelector('[role="textbox"][contenteditable="false"]');
+  if (!text || !(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'a') return;
+  event.preventDefault();
+  getSelection()?.selectAllChildren(text);
 }

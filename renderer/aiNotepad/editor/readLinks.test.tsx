@@ -3,6 +3,7 @@ import Quill from 'quill/core';
 import { act } from 'react';
 import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { selectReadText } from './focusTextEnd';
 import { NoteEditorSurface } from './NoteEditorSurface';
 
 Range.prototype.getBoundingClientRect = () => new DOMRect();
@@ -51,4 +52,22 @@ it('links the right word, even if a colleague changes the text while the user is
   await act(async () => document.querySelector('form')?.requestSubmit());
   const links = [...editor.root.querySelectorAll('a')];
   expect(links.map((link) => [link.textContent, link.href])).toEqual([['example.org', 'https://example.org/']]);
+});
+
+it('Ctrl+A selects the text of a read-only note', async () => {
+  await pageForTest()(
+    <section aria-label="Note" onKeyDown={selectReadText}>
+      <NoteEditorSurface
+        html="<p>Bread</p>"
+        saveStatus="idle"
+        canEdit={false}
+        onChange={() => {}}
+        onLateChange={() => {}}
+        onUploadImage={async () => ''}
+      />
+    </section>,
+  );
+  const press = new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true, cancelable: true });
+  document.querySelector('section')?.dispatchEvent(press);
+  expect(String(getSelection())).toBe('Bread');
 });
