@@ -23,7 +23,7 @@ const markup = (ending: string) => new RegExp(`@${MARKUP_NAME}${ending}`, 'g');
 const GROUP_MARKUP = markup(String.raw`\(group:\d+\)`);
 const PERSON_MARKUP = markup(String.raw`\(mention:(\d+)\)(?=(\d?))`);
 const MARKUP_OR_ID = markup(String.raw`\((mention|group):(\d+)\)|@(\d+)`);
-const PERSON_OR_WORD = markup(String.raw`\(mention:(\d+)\)|@(${PERSON_WORD})`);
+const MARKUP_OR_WORD = markup(String.raw`\((mention|group):(\d+)\)|@(${PERSON_WORD})`);
 const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;
@@ -79,8 +79,7 @@ export function mentionTagsToText(
 }
 
 /**
- * Does the same as `mentionTagsToText` for a stored message, in which groups are already plain names. A person can be
- * identified by a word instead of an ID, as in "@joe".
+ * Does the same as `mentionTagsToText`, but a person can also be identified by a word instead of an ID, as in "@joe".
  */
 export function mentionMarkupToText(
   body: string | null | undefined,
@@ -90,9 +89,9 @@ export function mentionMarkupToText(
 ): string {
   if (typeof body !== 'string' || !body) return body ?? '';
   return renderChannelMentions(body, known).replace(
-    PERSON_OR_WORD,
-    (written: string, name: string | undefined, id: string, word: string) => {
-      if (name !== undefined) return `@${namer(id, name)}`;
+    MARKUP_OR_WORD,
+    (written: string, name: string | undefined, kind: string, id: string, word: string) => {
+      if (name !== undefined) return `@${kind === 'group' ? name : namer(id, name)}`;
       const tag = tagOf(tags, word);
       const tagged = tag?.mentionName || tag?.mentionUserName;
       return tagged ? `@${namer(tag?.id || word, tagged)}` : written;

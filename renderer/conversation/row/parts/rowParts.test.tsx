@@ -177,8 +177,12 @@ it.each<[string, Partial<Message>, string]>([
   ],
   [
     'a forwarded message as a quote',
-    { message: '', attachment: { id: 3 }, forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
-    'Look\n\n> One\n>\n> Two',
+    {
+      message: '',
+      attachment: { id: 3 },
+      forwardedFrom: { note: 'Look', quotedText: '@[Ben](mention:8)\n\n@[Team](group:7)' } as never,
+    },
+    'Look\n\n> @Ben\n>\n> @Team',
   ],
 ])('when the user copies a message, copies %s', (_what, fields, expected) => {
   expect(messageCopyText(aMessage(fields))).toBe(expected);
