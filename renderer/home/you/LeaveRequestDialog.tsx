@@ -4,8 +4,8 @@ import { z } from 'zod';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { halfTypedIn } from '../../foundation/controls/focusHalfTyped';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { savedEntries } from '../../foundation/session/savedEntries';
 import { translator } from '../../foundation/text/translator';
 import { flag, number, text } from '../../server/apiSchemas/schemaParts';
@@ -98,11 +98,11 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
     } else if (isReady) void send((key) => onSubmit(request, key));
   };
   return (
-    <Dialog
+    <FormDialog
       opened={open}
       onClose={close}
+      hasMuch={!isSending && form.note.trim() !== ''}
       size="sm"
-      closeOnClickOutside={false}
       title={translator.__('home_leave_request')}
     >
       <form className={dialogStyles.form} noValidate onSubmit={submit} onChange={() => setDateError('')}>
@@ -185,6 +185,6 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           onCancel={close}
         />
       </form>
-    </Dialog>
+    </FormDialog>
   );
 }

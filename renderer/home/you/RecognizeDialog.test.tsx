@@ -40,6 +40,14 @@ it('after a lost response, sends the same thanks again with the same idempotency
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
 });
 
+it('Escape asks before it discards the text', async () => {
+  const onClose = vi.fn();
+  await pageForTest()(<RecognizeDialog userId={4} name="Ann" onClose={onClose} onSend={async () => ({ ok: true })} />);
+  await write('Thank you, Ann');
+  await act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  expect([document.body.textContent?.includes('Discard changes?'), onClose.mock.calls.length]).toEqual([true, 0]);
+});
+
 it('after a restart, restores a thank-you text that the server has not confirmed', async () => {
   const keys: string[] = [];
   let respond = (_result: SubmitResult) => {};

@@ -1,8 +1,8 @@
 import { Textarea } from '@mantine/core';
 import type { SubmitEvent } from 'react';
 import { z } from 'zod';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { savedEntries } from '../../foundation/session/savedEntries';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -47,7 +47,7 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
     if (isReady) void send((key) => onSend(words.trim(), key));
   };
   return (
-    <Dialog opened onClose={close} size="sm" closeOnClickOutside={false} title={title}>
+    <FormDialog opened onClose={close} hasMuch={!isSending && words.trim() !== ''} size="sm" title={title}>
       <form className={dialogStyles.form} onSubmit={submit}>
         <Textarea
           data-autofocus
@@ -67,6 +67,6 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
           onCancel={close}
         />
       </form>
-    </Dialog>
+    </FormDialog>
   );
 }
