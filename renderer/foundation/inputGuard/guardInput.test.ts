@@ -133,6 +133,13 @@ it('a double click on a menu button leaves the menu open', () => {
   expect([click('first'), click('first', 2), click('first')]).toEqual([true, false, true]);
 });
 
+it('a double click on a link opens its page only once, but selects a word in a text that the user can edit', () => {
+  find('shape').innerHTML = '<a id="link" href="https://a.test">one</a>';
+  expect([click('link'), click('link', 2)]).toEqual([true, false]);
+  find('box').append(find('link'));
+  expect([click('link'), click('link', 2)]).toEqual([true, true]);
+});
+
 it('focus() has no effect while the user is typing, until they press Tab or click', () => {
   find('text').focus();
   press('a');

@@ -36,8 +36,12 @@ function hasMovedFocus(control: Element): boolean {
   return isTextField(activeElement) || control.closest('[role="dialog"]')?.contains(activeElement) === false;
 }
 
-/** True for a button that opens a menu or popup, which the second click of a double click would close again. */
-const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
+/**
+ * True for a button that opens a menu or popup, which the second click of a double click would close again, and for a
+ * link, whose page would open twice. In a text that the user can edit, a double click on a link selects a word.
+ */
+const isOpener = (control: Element) =>
+  control.matches('button[aria-haspopup], a[href]') && !control.closest('[contenteditable="true"]');
 
 /**
  * Returns true when the second click of a double click must be ignored, because the first click has changed the view.
