@@ -62,6 +62,11 @@ export function createNoteQuill(element: HTMLElement): Quill {
     const image = target instanceof HTMLImageElement ? editor.scroll.find(target) : null;
     if (image) editor.setSelection(editor.getIndex(image), 1, 'user');
   });
+  // Without this, undoing a format would also remove the letters that were typed right before it.
+  addBindingFirst(editor, { key: ['b', 'i', 'u'], shortKey: true }, () => {
+    editor.history.cutoff();
+    return true;
+  });
   // Enter in an empty item of a list in a list moves the item up one level. Quill would end the whole list.
   const emptyItem = { key: 'Enter', collapsed: true, empty: true, format: { list: true, indent: true } };
   addBindingFirst(editor, emptyItem, () => {

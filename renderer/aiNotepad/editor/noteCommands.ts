@@ -19,6 +19,7 @@ export function toggleFormat(editor: Quill, format: string, value?: unknown): vo
   editor.focus();
   editor.setSelection(range, 'silent');
   const isOn = hasFormat(editor.getFormat(range), format, value);
+  editor.history.cutoff();
   const wanted = value === 'check' ? 'unchecked' : (value ?? true);
   editor.format(format, isOn ? false : wanted, 'user');
 }

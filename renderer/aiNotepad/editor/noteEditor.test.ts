@@ -481,6 +481,18 @@ test('Delete at the end of a heading joins the list item below to the heading', 
   expect(readNoteHtml(editor)).toBe('<h1>PlanA</h1><ul><li>B</li></ul>');
 });
 
+test.each([
+  ['Ctrl+B', () => editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'b', ctrlKey: true, bubbles: true }))],
+  ['the toolbar', () => toggleFormat(editor, 'bold')],
+])('undoing a format from %s keeps the letters that were typed right before', (_, format) => {
+  editor.insertText(0, 'One', 'user');
+  editor.setSelection(0, 3);
+  format();
+  expect(editor.getFormat()).toMatchObject({ bold: true });
+  editor.history.undo();
+  expect(readNoteHtml(editor)).toBe('<p>One</p>');
+});
+
 test('Ctrl+Y repeats what was undone', () => {
   editor.insertText(0, 'One', 'user');
   editor.history.undo();
