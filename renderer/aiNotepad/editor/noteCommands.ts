@@ -53,6 +53,8 @@ export function insertTable(editor: Quill): void {
   if (position === editor.getLength()) editor.insertText(position, '\n', 'user');
   editor.setSelection(position, 0, 'silent');
   table.insertTable(TABLE_SIZE, TABLE_SIZE);
+  // Otherwise, undoing the first words in the table would move the cursor out of the table.
+  editor.history.currentRange = editor.getSelection();
 }
 
 /**

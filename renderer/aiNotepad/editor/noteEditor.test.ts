@@ -493,6 +493,17 @@ test.each([
   expect(readNoteHtml(editor)).toBe('<p>One</p>');
 });
 
+test('undoing the first word in a new table leaves the cursor in its cell', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1>');
+  editor.setSelection(4, 0);
+  insertTable(editor);
+  const cell = editor.getSelection()?.index ?? 0;
+  editor.history.cutoff();
+  editor.insertText(cell, 'Hall', 'user');
+  editor.history.undo();
+  expect(editor.getSelection()?.index).toBe(cell);
+});
+
 test('Ctrl+Y repeats what was undone', () => {
   editor.insertText(0, 'One', 'user');
   editor.history.undo();
