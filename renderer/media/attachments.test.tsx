@@ -159,6 +159,21 @@ it('plays a voice note on the first click, even if it could not be loaded before
   expect(load).toHaveBeenCalledBefore(play);
 });
 
+it('pauses a voice note when the user plays another one', async () => {
+  const setPaused = (isPaused: boolean) =>
+    function change(this: HTMLMediaElement) {
+      Object.defineProperty(this, 'paused', { value: isPaused, configurable: true });
+      this.dispatchEvent(new Event(isPaused ? 'pause' : 'play'));
+      return Promise.resolve();
+    };
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(setPaused(false));
+  vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(setPaused(true));
+  await pageForTest()([<AudioPlayer key={1} src="a" voiceNote />, <AudioPlayer key={2} src="b" voiceNote />]);
+  const buttons = [...document.querySelectorAll<HTMLElement>('[data-testid="audio-play"]')];
+  for (const button of buttons) await act(async () => button.click());
+  expect(buttons.map(({ title }) => title)).toEqual(['Play voice note', 'Pause voice note']);
+});
+
 it('keeps playing audio while its message is scrolled out of view, until the user leaves the chat', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function play(this: HTMLElement) {
     Object.defineProperty(this, 'paused', { value: false, configurable: true });

@@ -1,6 +1,7 @@
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { clamp } from '../../common/clamp';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
+import { pauseOtherSound } from './pauseOtherSound';
 
 /**
  * A position in seconds beyond the end of any recording. If a file doesn't contain its length, the browser finds it out
@@ -8,7 +9,7 @@ import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
  */
 const PAST_THE_END = 1e101;
 
-const HEARD = ['loadedmetadata', 'durationchange', 'timeupdate', 'ended', 'error'] as const;
+const HEARD = ['loadedmetadata', 'durationchange', 'timeupdate', 'pause', 'ended', 'error'] as const;
 
 interface PlaybackOptions {
   durationMs?: number | null;
@@ -62,6 +63,7 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
     setPlaying(true);
     // After an error, for example during an outage, `play` fails until the file is loaded again.
     if (audio.error) audio.load();
+    pauseOtherSound(audio);
     await audio.play().catch(() => setPlaying(false));
   };
 
@@ -87,6 +89,8 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
     timeupdate() {
       if (!isProbing.current) setCurrent(audio.currentTime);
     },
+    // Another sound may have paused this one.
+    pause: () => setPlaying(false),
     ended() {
       setPlaying(false);
       setBegun(null);

@@ -1,4 +1,5 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
+import { pauseOtherSound } from '../../media/pauseOtherSound';
 
 type AudioEvent = SyntheticEvent<HTMLAudioElement>;
 
@@ -48,7 +49,8 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     onTimeUpdate: ({ currentTarget }: AudioEvent) => {
       if (!resumeAt.current) reach(currentTarget.currentTime);
     },
-    onPlay() {
+    onPlay({ currentTarget }: AudioEvent) {
+      pauseOtherSound(currentTarget);
       setBegun(source ?? null);
       setPlaying(true);
     },

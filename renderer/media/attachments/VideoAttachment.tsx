@@ -7,6 +7,7 @@ import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
+import { pauseOtherSound } from '../pauseOtherSound';
 import { refreshFileAddresses } from '../refreshFileAddresses';
 import styles from './attachments.module.css';
 import { DownloadAction } from './DownloadAction';
@@ -108,7 +109,10 @@ export function VideoAttachment({ file, sources, poster, onUnreadable }: VideoAt
             disablePictureInPicture
             preload="metadata"
             autoPlay={poster !== undefined}
-            onPlay={() => setPlaying(source ?? null)}
+            onPlay={({ currentTarget }) => {
+              pauseOtherSound(currentTarget);
+              setPlaying(source ?? null);
+            }}
             onEnded={() => setPlaying(null)}
             onLoadedMetadata={onLoadedMetadata}
             onVolumeChange={({ currentTarget }) => {
