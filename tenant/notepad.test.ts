@@ -6,7 +6,7 @@ import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/r
 import { sectionVersionsResponse } from '../renderer/aiNotepad/records/sectionRecords';
 import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
 import { AudioUploadTicket } from '../renderer/aiNotepad/records/transferRecords';
-import { htmlToText } from './notepad/htmlToText';
+import { htmlToText, noteToText } from './notepad/htmlToText';
 import { companies } from './seed';
 import { signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
@@ -58,6 +58,8 @@ test('the plain text of a note separates sub-items and table cells', () => {
   const list = '<ul><li>One<ul><li>Two</li></ul></li></ul>';
   const table = '<table><tr><td>a</td><td>b</td></tr></table>';
   expect(htmlToText(`<p>Plan</p>${list}${table}`)).toMatch(/^Plan\nOne\nTwo\n+a \| b$/);
+  const nested = '<ol><li>One<ul><li data-list="checked">Two</li></ul></li><li>Three</li></ol>';
+  expect(noteToText(nested)).toBe('1. One\n  - [x] Two\n2. Three');
 });
 
 test('when a summary is generated again, it keeps the text that users have changed', async () => {

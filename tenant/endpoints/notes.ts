@@ -8,7 +8,7 @@ import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
-import { htmlToText, textToHtml } from '../notepad/htmlToText';
+import { htmlToText, noteToText, textToHtml } from '../notepad/htmlToText';
 import { notifyNoteReaders, notifyNoteRemoved, touch } from '../notepad/noteEvents';
 import { artifactsPayload, itemPayload, noteDetail, notePayload, transcriptPayload } from '../notepad/notePayload';
 import { checkCanEdit, checkOwner, noteRoute } from '../notepad/noteRoute';
@@ -238,7 +238,7 @@ export const notes = [
     touch(company, note);
     return {
       meeting_id: note.id,
-      notes: htmlToText(note.html),
+      notes: noteToText(note.html),
       notes_html: note.html,
       status: note.status,
       saved_at: isoTime(note.updatedAt),

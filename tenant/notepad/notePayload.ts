@@ -4,7 +4,7 @@ import { avatarOf, isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { blobAddress } from '../recorder/blobs';
 import { accountPayload, activityPayload } from './accounts';
-import { htmlToText } from './htmlToText';
+import { htmlToText, noteToText } from './htmlToText';
 import { type ActionItem, canEdit, type Note, type Notebook, type Role, roleIn, type WriteUp } from './notes';
 
 const COLOURS = ['#3b7dd8', '#2f8f6b', '#8a5cc2', '#c2413b', '#d08a2e', '#2f9aa0'];
@@ -79,7 +79,7 @@ export function noteDetail(company: Company, note: Note, me: Person) {
   const { media, overview, activity } = note;
   return {
     ...notePayload(company, note, me),
-    notes: htmlToText(note.html),
+    notes: noteToText(note.html),
     notes_html: note.html,
     summary_available: Boolean(note.writeUp?.summary),
     insights_available: Boolean(note.writeUp?.decisions.length),
