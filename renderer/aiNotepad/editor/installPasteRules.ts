@@ -52,11 +52,18 @@ function matchChecklistItem(node: Node, text: Delta): Delta {
 const matchSmallHeading = (_node: Node, text: Delta): Delta =>
   withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
 
+/** Replaces non-breaking spaces in code, which older versions of the app have stored. Such code doesn't run. */
+function matchCode(_node: Node, text: Delta): Delta {
+  for (const op of text.ops) if (typeof op.insert === 'string') op.insert = op.insert.replaceAll('\u00A0', ' ');
+  return text;
+}
+
 /** Converts HTML from other programs to the formats of notes, in pasted texts and in stored ones. */
 export function installPasteRules(quill: Quill): void {
   const { clipboard } = quill;
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);
+  clipboard.addMatcher('pre', matchCode);
   clipboard.addMatcher('script', () => new Delta());
 }

@@ -23,6 +23,13 @@ import { installTitleLine } from './titleLine';
 
 // The editor calls this function, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
+// The editor reads code from this property, which jsdom doesn't have either.
+Object.defineProperty(HTMLElement.prototype, 'innerText', {
+  configurable: true,
+  get(this: HTMLElement) {
+    return this.textContent;
+  },
+});
 
 let editor: ReturnType<typeof createNoteQuill>;
 beforeEach(() => {
@@ -53,6 +60,12 @@ test.each([
   loadNoteHtml(editor, read);
   expect(readNoteHtml(editor)).toBe(read);
   expect(editor.history.stack.undo).toEqual([]);
+});
+
+test.each(['  ', '&nbsp; '])('code has ordinary spaces, also if it was stored with "%s"', (spaces) => {
+  loadNoteHtml(editor, `<pre>\nif x:\n${spaces}y = 1\n</pre>`);
+  expect(editor.getText()).toBe('if x:\n  y = 1\n');
+  expect(readNoteHtml(editor)).toContain('\n  y = 1\n');
 });
 
 test('a switch to bold italics before the next letter is not saved', () => {

@@ -7,13 +7,14 @@ import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart
 const BLANK = '<p></p>';
 
 const BLOCK = '(?:p|h[1-6]|li|td|blockquote)';
-const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| (?= )`, 'g');
+const CODE_OR_LOST_SPACE = new RegExp(`<pre>[^]*?</pre>|(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| (?= )`, 'g');
 
 /**
  * Quill writes all spaces as non-breaking ones. This replaces them by ordinary spaces, except where HTML would drop an
- * ordinary space.
+ * ordinary space. Code has only ordinary spaces, because it wouldn't run with others.
  */
-const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
+const breakable = (html: string): string =>
+  html.replaceAll('&nbsp;', ' ').replace(CODE_OR_LOST_SPACE, (part) => (part === ' ' ? '&nbsp;' : part));
 
 /**
  * Joins lists that Quill has split between ticked and open items. Empty items lose their line break, except those with
