@@ -8,6 +8,7 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Message } from '../../server/chatAdapters/records';
+import { registerList } from '../list/rowElementOf';
 import { editLastMessage } from '../row/editing/editLastMessage';
 import { createMessageRecord } from '../store/createMessageRecord';
 import { addMessages } from '../store/messageUpdates';
@@ -66,6 +67,17 @@ it('does not mark the conversation as read when Escape closes a dialog', async (
 });
 
 it("opens the user's last message for editing, but only if it can still be changed", () => {
+  let top = -500;
+  const free = vi.fn();
+  const endList = registerList({ free, show() {}, holdStill: () => () => {} });
+  const row = Object.assign(document.createElement('article'), {
+    id: '2',
+    getBoundingClientRect: () => ({ top }),
+    scrollIntoView() {
+      top = 0;
+    },
+  });
+  document.body.append(row);
   const message = (id: string, fields: Partial<Message>) =>
     createMessageRecord({ id, serverId: Number(id), userId: 7, message: id, createdAt: Date.now(), ...fields });
   const edit = (last: Partial<Message>) => {
@@ -80,6 +92,8 @@ it("opens the user's last message for editing, but only if it can still be chang
     return isOpen && store.getState().modals.editMessageModal.editMessageData?.id;
   };
   expect(edit({})).toBe('2');
+  expect([top, free.mock.calls.length]).toEqual([0, 1]);
+  endList();
   expect(edit({ isDeleted: true })).toBe('1');
   expect(edit({ serverId: null })).toBe(false);
   expect(edit({ createdAt: Date.now() - 1_000_000 })).toBe(false);
