@@ -50,6 +50,17 @@ test('searches for channels once when the user stops typing, and requests the fi
   expect(list.mock.calls.map(([, query]) => query)).toMatchObject([{ q: 'rel', page: 1 }]);
 });
 
+test('the user can type a search right after opening the view', async () => {
+  vi.spyOn(chatService, 'listChannels').mockResolvedValue({ channels: [] } as never);
+  await pageForTest()(<BrowseChannelsContainer />);
+  const press = (key: string) =>
+    act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+  await press('Shift');
+  expect(document.activeElement?.textContent).toBe('Browse channels');
+  await press('R');
+  expect(document.activeElement).toBe(document.querySelector('input'));
+});
+
 test('offers to join only those channels that the user is allowed to join', async () => {
   const rows = [
     row(1, {}),

@@ -5,6 +5,7 @@ import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { useFocusAfterAction } from '../../../foundation/controls/useFocusAfterAction';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
+import { isText } from '../../../foundation/inputGuard/writing';
 import type { AppDispatch } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { closeChatView } from '../openChatViews';
@@ -52,6 +53,9 @@ export function ChatViewPane(props: ChatViewPaneProps) {
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const isInside = event.currentTarget.contains(event.target as Node);
     if (event.key === 'Escape' && !event.shiftKey && isInside && !event.defaultPrevented) close();
+    // The heading has the focus when the view opens, but typed letters are meant for the search field, if there is one.
+    else if (event.target === title.current && isText(event.nativeEvent))
+      body.current?.querySelector<HTMLElement>('input[type="text"]')?.focus();
     else moveFocus(event);
   };
   return (
