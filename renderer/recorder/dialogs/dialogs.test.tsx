@@ -79,6 +79,16 @@ it('gives the keyboard focus to the video, so that the space bar plays it and do
   expect(focus.mock.contexts.at(-1)).toBe(find('video'));
 });
 
+it('gives the keyboard focus to the video after a click on a chapter, so that the space bar pauses it', async () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  const focus = vi.spyOn(HTMLElement.prototype, 'focus');
+  await press('0:00Begin');
+  // jsdom can't focus a video.
+  expect(focus.mock.contexts).toEqual([find('video')]);
+});
+
 it('keeps the text of a comment that could not be posted', async () => {
   await act(async () => dispatch(viewerRequested(5)));
   await wait();

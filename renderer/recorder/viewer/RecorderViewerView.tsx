@@ -59,6 +59,9 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
     if (!player.current) return;
     player.current.currentTime = Math.max(0, seconds);
     void player.current.play().catch(() => {});
+    // After a click, the space bar then pauses the video. Otherwise, it would press the chapter again, and the video
+    // would jump back. Users who work with the keyboard stay in the list of chapters.
+    if (!document.activeElement?.matches(':focus-visible')) player.current.focus({ preventScroll: true });
   };
   return (
     <>
