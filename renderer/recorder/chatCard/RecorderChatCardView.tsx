@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, type SyntheticEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { OpenUrl } from '../../conversation/body/linkify';
 import { MarkdownBody } from '../../conversation/body/markdown/MarkdownBody';
 import { currentDomain } from '../../foundation/addresses';
@@ -56,14 +57,15 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
 
   const playFrom = (seconds: number) => {
     startAt.current = seconds;
-    if (!player.current) {
-      setPlaying(true);
-      return;
-    }
-    player.current.currentTime = seconds;
-    // If the video can't be played, for example because its URL has expired, `onError` handles this. So the error is
-    // ignored here.
-    void player.current.play().catch(() => {});
+    if (player.current) {
+      player.current.currentTime = seconds;
+      // If the video can't be played, for example because its URL has expired, `onError` handles this. So the error is
+      // ignored here.
+      void player.current.play().catch(() => {});
+    } else flushSync(() => setPlaying(true));
+    // After a click, the space bar then pauses the video. Otherwise, it would press the chapter again, and the video
+    // would jump back.
+    if (!document.activeElement?.matches(':focus-visible')) player.current?.focus({ preventScroll: true });
   };
   const playerEvents = {
     onLoadedMetadata({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {

@@ -62,8 +62,11 @@ it('plays the chosen chapter even if the URL of the video has expired', async ()
       [...document.querySelectorAll('button')].find((each) => each.textContent?.endsWith(label))?.click(),
     );
   await click('Chapters');
+  const focus = vi.spyOn(HTMLElement.prototype, 'focus');
   await click('Tents');
   const video = document.querySelector('video') as HTMLVideoElement;
+  // The space bar then pauses the video, and doesn't press the chapter again.
+  expect(focus.mock.contexts).toEqual([video]);
   await act(async () => video.dispatchEvent(new Event('error')));
   await pass(0);
   expect(video.src).toBe('https://s/new');
