@@ -17,7 +17,7 @@ export function AskAiPrivateNudgeStrip({ verb, onAsk, onDismiss }: AskAiPrivateN
     <div className={strips.strip} role="status" data-testid="private-nudge">
       <Icon icon={Eye} size={16} />
       <span className={strips.text}>{translator.__(warning)}</span>
-      <button type="button" className={strips.link} data-testid="private-nudge-ask" onClick={onAsk}>
+      <button type="button" className={controls.link} data-testid="private-nudge-ask" onClick={onAsk}>
         <Icon icon={Sparkles} size={14} />
         {translator.__('ask_ai_private_nudge_ask')}
       </button>
