@@ -8,6 +8,9 @@ import styles from './MessageList.module.css';
 
 const FACE_SIZE = 32;
 
+/** The marks of headings and bold text. The finished message is formatted instead. */
+const MARKS = /^#{1,6} |\*\*/gm;
+
 interface AiStreamingBubbleProps {
   roomId: number | null;
   isGroupChat: boolean;
@@ -28,12 +31,15 @@ export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProp
       )}
       <div className={styles.streamBubble}>
         {isGroupChat && <b>{stream.name}</b>}
-        {stream.text.split('\n').map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
-          <div key={index} dir="auto">
-            {line || ' '}
-          </div>
-        ))}
+        {stream.text
+          .replace(MARKS, '')
+          .split('\n')
+          .map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
+            <div key={index} dir="auto">
+              {line || ' '}
+            </div>
+          ))}
         {provenance && <AiAffordances affordances={{ provenance }} />}
       </div>
     </div>
