@@ -40,6 +40,7 @@ it.each([
   ['# Title\n- a\n- b\n\nsee https://a.example now', 'Title a b see https://a.example now'],
   ['Put &lt;name&gt; or &amp;lt; into **it**\n&lt;p&gt;@5', 'Put <name> or &lt; into it <p>@Ann'],
   ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
+  [String.raw`**Not** in \\nas\new ¯\_(ツ)_/¯ but in \_a\_b`, String.raw`Not in \\nas\new ¯\_(ツ)_/¯ but in _a_b`],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
 ])('a preview shows %j on one line', async (text, line) => {

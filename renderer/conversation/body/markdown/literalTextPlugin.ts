@@ -3,6 +3,10 @@ type State = (code: Code) => State | undefined;
 type Effects = Record<'enter' | 'exit', (token: string) => void> & { consume: (code: Code) => void };
 
 const STAR = 42;
+const BACKSLASH = 92;
+const UNDERSCORE = 95;
+/** The character "¯". */
+const MACRON = 175;
 
 const isLetter = (code: Code): boolean => code !== null && code > 0 && /\w/.test(String.fromCharCode(code));
 
@@ -19,9 +23,29 @@ const innerStar = {
   },
 };
 
-/** Shows "<name>", "&lt;" and "5*3" exactly as typed. Markdown would treat them as HTML or formatting. */
+/** Keeps both backslashes of "\\server", and the one in "¯\_(ツ)_/¯". In "file\_name", it only escapes the underscore. */
+const firstBackslash = {
+  tokenize(this: { previous: Code }, effects: Effects, ok: State, nok: State): State {
+    return (code) => {
+      const { previous } = this;
+      if (isLetter(previous)) return nok(code);
+      effects.enter('data');
+      effects.consume(code);
+      return (next) => {
+        if (next !== BACKSLASH && !(next === UNDERSCORE && previous === MACRON)) return nok(next);
+        effects.consume(next);
+        return (after) => {
+          effects.exit('data');
+          return ok(after);
+        };
+      };
+    };
+  },
+};
+
+/** Shows "<name>", "&lt;", "5*3" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. */
 export function literalTextPlugin(this: { data: () => object }): void {
   const { micromarkExtensions } = this.data() as { micromarkExtensions: object[] };
   const disable = { null: ['htmlFlow', 'htmlText', 'characterReference'] };
-  micromarkExtensions.push({ disable, text: { [STAR]: innerStar } });
+  micromarkExtensions.push({ disable, text: { [STAR]: innerStar, [BACKSLASH]: firstBackslash } });
 }
