@@ -52,6 +52,11 @@ test.each<[string, OutlineLine[], [isOwner: boolean, source: string][]]>([
   expect(new Set(reconciled.map(({ id }) => id)).size).toBe(lines.length);
 });
 
+test('a line in which the AI has written a line break does not count as edited by the user', () => {
+  const lines = linesFromEditorDocument(linesToEditorDocument([line('a', 'One\ntwo')]));
+  expect(reconcileLineIds(lines, new Map([['a', { text: 'One\ntwo' }]]))[0]?.source).toBe('ai');
+});
+
 test('converting the lines of an outline to the editor’s format and back changes nothing, except that line breaks become spaces', () => {
   const lines = [
     line('s', 'All of it', { kind: 'summary' }),

@@ -53,10 +53,13 @@ function lineAttributes(line: OutlineLine): Record<string, unknown> {
   return Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== null));
 }
 
+/** The editor shows each block as one line, also if the AI has written line breaks. */
+export const inOneLine = (text: string): string => text.replace(/[\r\n]+/g, ' ');
+
 export function linesToEditorDocument(lines: readonly OutlineLine[]): Delta {
   const document = new Delta();
   for (const line of lines) {
-    for (const { text, ...marks } of line.runs) if (text) document.insert(text.replace(/[\r\n]+/g, ' '), marks);
+    for (const { text, ...marks } of line.runs) if (text) document.insert(inOneLine(text), marks);
     document.insert('\n', lineAttributes(line));
   }
   return document;

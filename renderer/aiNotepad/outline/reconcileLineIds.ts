@@ -1,12 +1,13 @@
 import type { OutlineBlock } from '../records/artifactRecords';
-import { lineText, newLineId, type OutlineLine } from './outlineLines';
+import { inOneLine, lineText, newLineId, type OutlineLine } from './outlineLines';
 
 export type KnownBlocks = ReadonlyMap<string, Pick<OutlineBlock, 'text'>>;
 
 /** Returns 2 if the line has the same text as the block with its ID, 1 for any other text, and 0 for an empty line. */
 function likeness(line: OutlineLine, known: KnownBlocks): number {
   const text = lineText(line);
-  if (text === known.get(line.id)?.text) return 2;
+  const block = known.get(line.id);
+  if (block && text === inOneLine(block.text)) return 2;
   return text.trim() ? 1 : 0;
 }
 
@@ -34,7 +35,7 @@ export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBloc
     const isOwner = owners.get(line.id) === place;
     const kind = line.kind === 'summary' && place > 0 ? 'paragraph' : line.kind;
     const block = isOwner ? known.get(line.id) : undefined;
-    const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== block.text;
+    const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== inOneLine(block.text);
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
     // A copy of a read-only line can be edited.
