@@ -8,6 +8,6 @@ const BASE_LETTERS: Readonly<Record<string, string>> = { Ø: 'O', Ł: 'L', Đ: '
 export const foldName = (name: string): string =>
   name
     .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/\p{M}/gu, '')
     .toUpperCase()
     .replace(/[ØŁĐ]/g, (letter) => BASE_LETTERS[letter] ?? letter);

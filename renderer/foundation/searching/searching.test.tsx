@@ -38,6 +38,7 @@ test.each([
   ['Weiß', 'JONAS WEISS', 1],
   ['sorensen', 'Freja Sørensen', 1],
   ['lukasz', 'Łukasz Nowak', 0],
+  ['احمد', 'أحمد علي', 0],
   ['dubos', 'Chloé Dubois', null],
 ])('ranks "%s" for the name "%s" regardless of accents and capitals: %s', (typed, name, rank) => {
   expect(nameRank(name, typed)).toBe(rank);
