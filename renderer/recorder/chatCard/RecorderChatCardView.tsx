@@ -6,6 +6,7 @@ import { currentDomain } from '../../foundation/addresses';
 import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { pauseOtherSound } from '../../media/pauseOtherSound';
 import type { Recording } from '../service/recorderRecords';
 import { useWatchedTime } from '../useWatchedTime';
 import { ChaptersPane } from '../viewer/ChaptersPane';
@@ -68,6 +69,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     if (!document.activeElement?.matches(':focus-visible')) player.current?.focus({ preventScroll: true });
   };
   const playerEvents = {
+    onPlay: ({ currentTarget }: SyntheticEvent<HTMLVideoElement>) => pauseOtherSound(currentTarget),
     onLoadedMetadata({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
       if (startAt.current > 0) currentTarget.currentTime = startAt.current;
       startAt.current = 0;

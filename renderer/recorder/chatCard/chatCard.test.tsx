@@ -5,6 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { pauseOtherSound } from '../../media/pauseOtherSound';
 import { receiveEngagement } from '../bootstrap/recorderInbox';
 import { featureEnabledSet } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
@@ -67,6 +68,12 @@ it('plays the chosen chapter even if the URL of the video has expired', async ()
   const video = document.querySelector('video') as HTMLVideoElement;
   // The space bar then pauses the video, and doesn't press the chapter again.
   expect(focus.mock.contexts).toEqual([video]);
+  // Otherwise, two voices would speak at the same time.
+  const voiceNote = Object.assign(new Audio(), { pause: vi.fn() });
+  Object.defineProperty(voiceNote, 'paused', { value: false });
+  pauseOtherSound(voiceNote);
+  await act(async () => video.dispatchEvent(new Event('play')));
+  expect(voiceNote.pause).toHaveBeenCalledOnce();
   await act(async () => video.dispatchEvent(new Event('error')));
   await pass(0);
   expect(video.src).toBe('https://s/new');

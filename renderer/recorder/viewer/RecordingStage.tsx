@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
+import { pauseOtherSound } from '../../media/pauseOtherSound';
 import type { Recording } from '../service/recorderRecords';
 import type { useCaptions } from './useCaptions';
 import styles from './viewer.module.css';
@@ -87,6 +88,7 @@ export function RecordingStage(props: RecordingStageProps) {
         onLost();
       }}
       onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
+      onPlay={({ currentTarget }) => pauseOtherSound(currentTarget)}
       onPause={onStop}
       onEnded={onStop}
     >
