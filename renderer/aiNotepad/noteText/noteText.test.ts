@@ -14,6 +14,8 @@ test.each([
   ['<p><br></p>', ''],
   ['<h1>Fish &amp; chips</h1><p>More</p>', 'Fish & chips'],
   ['<p>one<br>two</p>', 'one two'],
+  ['<h1></h1><p><br></p><p>After empty lines</p><p>More</p>', 'After empty lines'],
+  ['<ol><li data-list="bullet">Milk<ul><li>Oat</li></ul></li><li>Eggs</li></ol>', 'Milk'],
   [`<p>${'x'.repeat(130)}</p>`, `${'x'.repeat(120)}…`],
 ])('uses the first line of the note %j as its title', (html, title) => {
   expect(noteTitleFromHtml(html)).toBe(title);
@@ -23,6 +25,7 @@ test('the preview of a note is the text after its title, cut at a word', () => {
   expect(noteExcerptFromHtml('<h1> Weekly  PLAN</h1><p>Call Ann</p>', 'weekly plan')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Weekly plan of the team</p><p>Call Ann</p>', 'Weekly plan…')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Plan</p><p>Call Ann</p>', 'Other')).toBe('Plan Call Ann');
+  expect(noteExcerptFromHtml('<ul><li>Milk</li><li>Eggs</li></ul>', 'Milk')).toBe('Eggs');
   expect(noteExcerptFromHtml(`<p>${'x'.repeat(200)}</p>`, '')).toBe(`${'x'.repeat(90)}…`);
   expect(noteExcerptFromHtml(`<p>${'word '.repeat(40)}</p>`, '', 12)).toBe('word word…');
   expect(textMatchesTitle('Anything', '…')).toBe(false);

@@ -6,7 +6,13 @@ export const maxMeetingTitleChars = 500;
 const DERIVED_TITLE_CHARS = 120;
 const EXCERPT_CHARS = 90;
 
-const firstBlock = /^\s*<(h[1-6]|p|div|li|blockquote)\b[^>]*>([\s\S]*?)<\/\1\s*>/i;
+const emptyLine = String.raw`<(?:p|h[1-6])\b[^>]*>(?:<br\s*/?>)?</(?:p|h[1-6])>\s*`;
+const listStart = String.raw`<[ou]l\b[^>]*>`;
+/** The first block with text, or the first item of a list without its sub-items. */
+const firstBlock = new RegExp(
+  String.raw`^\s*(?:${emptyLine})*(?:${listStart}\s*)?<(h[1-6]|p|div|li|blockquote)\b[^>]*>([\s\S]*?)(?:</\1\s*>|(?=${listStart}))`,
+  'i',
+);
 const blockEnd = /<br\s*\/?>|<\/(?:p|div|li|h[1-6]|blockquote|tr)\s*>/gi;
 const entities: ReadonlyArray<[RegExp, string]> = [
   [/&nbsp;/gi, ' '],
