@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import { textMatchesTitle } from '../renderer/aiNotepad/noteText/noteTitles';
 import { NotepadArtifacts } from '../renderer/aiNotepad/records/artifactRecords';
 import { notepadChatStreamEventSchema } from '../renderer/aiNotepad/records/chatRecords';
 import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/records/meetingRecords';
@@ -45,6 +46,15 @@ test('users can list and search only the notes that they can read', async () => 
   const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
   expect(titles(body)).toEqual(['Budget']);
   expect(body.meetings[0].match.snippet).toContain('landlord');
+});
+
+test('a long first line is shortened to a title that the client recognises', async () => {
+  const send = await signInTo(tenant);
+  const line = 'We have to talk about the tents and the jackets. '.repeat(5).trim();
+  const { meeting } = (await send(`POST ${notepad}/meetings`, { source: 'quick_note', text: '' })).body;
+  await send(`PATCH ${of(meeting.id, '/notes')}`, { notes_html: `<p>${line}</p>` });
+  const { title } = (await send(`GET ${of(meeting.id)}`)).body.meeting;
+  expect([title.length < line.length, textMatchesTitle(line, title)]).toEqual([true, true]);
 });
 
 test('notebooks are sorted by name', async () => {

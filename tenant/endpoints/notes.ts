@@ -21,7 +21,11 @@ import { blobAddress, storeBlob } from '../recorder/blobs';
 const MOST_TITLE_CHARS = 255;
 const MOST_DERIVED_CHARS = 120;
 
-const firstLineOf = (html: string) => cutText(htmlToText(html).split('\n', 1)[0]?.trim() ?? '', MOST_DERIVED_CHARS);
+/** Returns the title of a note without one. The "…" tells clients that the title was shortened. */
+function firstLineOf(html: string): string {
+  const line = htmlToText(html).split('\n', 1)[0]?.trim() ?? '';
+  return line.length > MOST_DERIVED_CHARS ? `${cutText(line, MOST_DERIVED_CHARS).trimEnd()}…` : line;
+}
 
 const listRules = z.strictObject({
   cursor: z.coerce.number().int().min(0).optional(),
