@@ -254,6 +254,7 @@ it.each([
     '<a href="https://a.example/x">Agenda</a> on <a href="http://www.a.example/">www.a.example</a>, <a href="/p">Ann</a>',
     'Agenda (https://a.example/x) on www.a.example, Ann',
   ],
+  ['<a href="https://safe.example/?url=https%3A%2F%2Fb.example%2Fx">https://b.example/x</a>', 'https://b.example/x'],
   [null, ''],
 ])('converts the description %j of an event to plain text', (html, text) => {
   expect(htmlToText(html)).toBe(text);

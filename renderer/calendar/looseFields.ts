@@ -26,7 +26,9 @@ export function htmlToText(value: unknown): string {
   // Without its address, a link such as "Agenda" would be lost, also for the guests when the organizer edits the text.
   for (const link of body.querySelectorAll('a')) {
     const [address, page = ''] = /^https?:\/\/(.+?)\/?$/i.exec(link.getAttribute('href') ?? '') ?? [];
-    if (address && !link.textContent?.includes(page)) link.append(` (${address})`);
+    const text = link.textContent ?? '';
+    // Link protection of mail programs replaces the address, but not the text, which is still the original address.
+    if (address && !text.includes(page) && !/^\s*https?:/i.test(text)) link.append(` (${address})`);
   }
   // Removes the white space between paragraphs. It only formats the HTML, and would become an empty line.
   for (const { previousSibling, nextSibling } of body.querySelectorAll(BLOCKS)) {
