@@ -6,7 +6,7 @@ const underscored = [new RegExp(UNDERSCORED, 'g'), '$<underscored>'] as const;
 /** The replacements that remove Markdown. Their order matters, because each one changes the text for the next. */
 const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
-  [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
+  [/^ {0,3}(?:>|&gt;)(?![\d.:;_<>=^])\s?/gm, ''],
   [/^ {0,3}(?:[-*_][ \t]*){3,}$/gm, ''],
   // A number only belongs to a list if the list begins with "1.". Otherwise, it may be a date, such as "24. December".
   [/^[ \t]*(?:[-*+]|\d{1,3}[.)](?<=^[ \t]*1[.)][\s\S]*))\s+/gm, ''],

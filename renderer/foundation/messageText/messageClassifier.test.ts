@@ -68,6 +68,8 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '---',
     '```',
     '>>>',
+    '>:(',
+    '>100 orders',
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);

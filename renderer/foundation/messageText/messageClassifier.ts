@@ -48,7 +48,8 @@ export function messagePatternsOf(domain: string): MessagePatterns {
 
 const blocks = [
   String.raw` {0,3}#{1,6} +\S`,
-  String.raw` {0,3}> ?\S`,
+  // Leaves out ">:(" and ">100".
+  String.raw` {0,3}>(?![\d.:;_<>=^]) ?\S`,
   String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +\S`,
   ' {0,3}(?:`{3}|~{3})',
   String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,

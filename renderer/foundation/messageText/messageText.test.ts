@@ -50,6 +50,7 @@ it.each([
   ['Shall we take *A* or *B*? `x` or `y`?', 'Shall we take A or B? x or y?'],
   ['Boxes: 5*3=15, **4*2=8**', 'Boxes: 5*3=15, 4*2=8'],
   ['No idea ¯\\_(ツ)_/¯', 'No idea ¯\\_(ツ)_/¯'],
+  ['>100 orders\n> quoted', '>100 orders quoted'],
   ['2025. A good year', '2025. A good year'],
   ['24. December or\n3. January?', '24. December or 3. January?'],
   ['1. one\n2. two\n  3. three', 'one two three'],
