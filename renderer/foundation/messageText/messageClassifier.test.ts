@@ -70,6 +70,9 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '>>>',
     '>:(',
     '>100 orders',
+    '8. - 10. May',
+    '__init__.py',
+    String.raw`C:\Temp\*.*`,
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);

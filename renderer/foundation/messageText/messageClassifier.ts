@@ -50,7 +50,8 @@ const blocks = [
   String.raw` {0,3}#{1,6} +\S`,
   // Leaves out ">:(" and ">100".
   String.raw` {0,3}>(?![\d.:;_<>=^]) ?\S`,
-  String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +\S`,
+  // Leaves out "8. - 10. May".
+  String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +(?!- )\S`,
   ' {0,3}(?:`{3}|~{3})',
   String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,
   // Matches the line between the header and the rows of a table.

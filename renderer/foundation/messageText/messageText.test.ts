@@ -43,8 +43,8 @@ it.each([
 it.each([
   ['## Title\n\n> quoted\n---\n- one\n  - two\n1. three', 'Title quoted one two three'],
   [
-    '**bold** __too__ *slant* _too_ `code` snake_case_name 2 * 3 * 4',
-    'bold too slant too code snake_case_name 2 * 3 * 4',
+    '**bold** __too__ *slant* _too_. `code` snake_case_name __init__.py 2 * 3 * 4',
+    'bold too slant too. code snake_case_name __init__.py 2 * 3 * 4',
   ],
   ['```js\nlet a\n```', 'let a'],
   ['Shall we take *A* or *B*? `x` or `y`?', 'Shall we take A or B? x or y?'],
