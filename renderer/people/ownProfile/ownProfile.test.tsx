@@ -75,6 +75,7 @@ it('the status dialog shows the status from the server until the user chooses an
   ]);
   await show(own);
   expect([text(), field<HTMLSelectElement>('select').value]).toEqual(['At home', 'never']);
+  button('On a break')?.focus();
   await act(async () => button('On a break')?.click());
   expect(document.activeElement).toBe(field('input'));
   await show({ ...own, text: 'Changed elsewhere' });
