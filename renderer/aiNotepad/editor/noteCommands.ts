@@ -35,8 +35,10 @@ export function setLineStyle(editor: Quill, style: LineStyle): void {
   const range = rememberedSelection(editor);
   editor.focus();
   editor.setSelection(range, 'silent');
-  editor.format('header', style === 'blockquote' || !style ? false : Number(style), 'user');
-  editor.format('blockquote', style === 'blockquote', 'user');
+  editor.history.cutoff();
+  // A single call, because Quill would add the second one to the last undo step if the first one changed nothing.
+  const formats = { header: Number(style) || false, blockquote: style === 'blockquote' };
+  editor.formatLine(range.index, range.length, formats, 'user');
 }
 
 const TABLE_SIZE = 3;
@@ -50,6 +52,7 @@ export function insertTable(editor: Quill): void {
   const start = above ? editor.getIndex(above) : range.index;
   const position = above && range.index > start ? start + above.length() : range.index;
   editor.focus();
+  editor.history.cutoff();
   if (position === editor.getLength()) editor.insertText(position, '\n', 'user');
   editor.setSelection(position, 0, 'silent');
   table.insertTable(TABLE_SIZE, TABLE_SIZE);

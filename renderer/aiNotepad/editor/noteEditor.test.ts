@@ -16,7 +16,7 @@ import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { insertTable, setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
-import { beginLink, removeLink } from './noteLink';
+import { beginLink, removeLink, saveLink } from './noteLink';
 import { caretIn, rememberPlace } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
@@ -494,16 +494,24 @@ test('Delete at the end of a heading joins the list item below to the heading', 
   expect(readNoteHtml(editor)).toBe('<h1>PlanA</h1><ul><li>B</li></ul>');
 });
 
+const press = (init: KeyboardEventInit) =>
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }));
+
 test.each([
-  ['Ctrl+B', () => editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'b', ctrlKey: true, bubbles: true }))],
-  ['the toolbar', () => toggleFormat(editor, 'bold')],
-])('undoing a format from %s keeps the letters that were typed right before', (_, format) => {
+  ['Ctrl+B', () => press({ key: 'b', ctrlKey: true })],
+  ['Tab', () => press({ key: 'Tab' })],
+  ['a format of the toolbar', () => toggleFormat(editor, 'bold')],
+  ['a text style', () => setLineStyle(editor, 'blockquote')],
+  ['a new table', () => insertTable(editor)],
+  ['a new link', () => saveLink(editor, beginLink(editor, new TextRange(0, 3)), 'acme.example')],
+])('undoing %s keeps the letters that were typed right before', (_, change) => {
+  loadNoteHtml(editor, '<ul><li></li></ul>');
   editor.insertText(0, 'One', 'user');
   editor.setSelection(0, 3);
-  format();
-  expect(editor.getFormat()).toMatchObject({ bold: true });
+  change();
+  expect(readNoteHtml(editor)).not.toBe('<ul><li>One</li></ul>');
   editor.history.undo();
-  expect(readNoteHtml(editor)).toBe('<p>One</p>');
+  expect(readNoteHtml(editor)).toBe('<ul><li>One</li></ul>');
 });
 
 test('undoing the first word in a new table leaves the cursor in its cell', () => {

@@ -7,6 +7,7 @@ import { removeSelected } from './removeSelected';
 const changeIndent = (by: '+1' | '-1') => ({
   handler(this: { quill: Quill }, _range: Range, { collapsed, offset, format }: Context) {
     if (collapsed && offset > 0 && !format.list) return true;
+    this.quill.history.cutoff();
     this.quill.format('indent', by, 'user');
     return false;
   },

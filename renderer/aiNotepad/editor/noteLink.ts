@@ -60,6 +60,7 @@ export function saveLink(editor: Quill, { range, text: before }: EditedLink, typ
   const address = linkAddress(typed);
   const start = toCurrentPosition(editor, before, range.index, range.length > 0);
   const end = toCurrentPosition(editor, before, range.index + range.length);
+  editor.history.cutoff();
   if (end > start) {
     editor.formatText(start, end - start, 'link', address || false, 'user');
     editor.setSelection(end, 0, 'silent');
