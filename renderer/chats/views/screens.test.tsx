@@ -49,13 +49,13 @@ it('shows the text of a message without formatting, and the names of mentioned p
   await draw(
     <p>
       <MentionText
-        text={'- **@12** and @99 fix `it`\n\n> [here](https://a.example) &amp; *go*, @Robin'}
+        text={'- **@12** and @99 fix `it`\n\n> [here](https://a.example) &amp; *go*, @Robin\n1. **Call**\n2. Buy'}
         mentionTags={{ 12: ada }}
         highlightNames={['Robin']}
       />
     </p>,
   );
-  expect(document.querySelector('p')?.textContent).toBe('@Ada Moss and @99 fix it\nhere & go, @Robin');
+  expect(document.querySelector('p')?.textContent).toBe('@Ada Moss and @99 fix it\nhere & go, @Robin\n1. Call\n2. Buy');
   const labels = [...document.querySelectorAll('.mention-label')];
   expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
 });

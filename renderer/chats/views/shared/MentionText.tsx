@@ -12,8 +12,19 @@ interface MentionTextProps extends MentionOptions {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Converts each line separately, because `markdownToPlainText` would join the lines. */
-const withoutFormatting = (text: string) => text.split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
+/** Matches a line: the number of a list item, and the text. */
+const LINE = /^(\s*\d+[.)]\s+)?(.*)$/s;
+
+/**
+ * Converts each line separately, because `markdownToPlainText` would join the lines. The numbers of a list are kept,
+ * because only the first one would be removed.
+ */
+const withoutFormatting = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.replace(LINE, (_line, number = '', words) => number + markdownToPlainText(words)))
+    .filter(Boolean)
+    .join('\n');
 
 /** Shows the text of a message without its formatting, and with highlighted mentions. */
 export function MentionText({ text, mentionChannels, ...options }: MentionTextProps) {
