@@ -205,6 +205,7 @@ test('the chat rejects requests without permission and requests with invalid dat
   const theirs = page.messages.find((message: { user_name: string }) => message.user_name !== 'Robin Hale');
   const cases: [Promise<TestResponse>, number, string][] = [
     [lena(`GET ${fair.path}/messages`), 403, 'forbidden'],
+    [lena(`GET ${CHAT}/channels/${fair.id}`), 404, 'room_not_found'],
     [lena(`PATCH ${launch.path}`, { name: 'mine' }), 403, 'forbidden'],
     [robin(`GET ${CHAT}/rooms/99999`), 404, 'room_not_found'],
     [robin(`GET ${launch.path}/messages/99999`), 404, 'message_not_found'],

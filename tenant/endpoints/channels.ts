@@ -49,7 +49,7 @@ function isSimilar(name: string | null, typed: string): boolean {
 
 function findChannel(company: Company, id: string | undefined, person: Person): Room {
   const room = findRoom(company, id ?? '');
-  if (!channelsFor(company, person).includes(room)) refuse(404, 'channel_not_found', 'This channel can not be found.');
+  if (!channelsFor(company, person).includes(room)) refuse(404, 'room_not_found', 'This channel can not be found.');
   return room;
 }
 
