@@ -11,8 +11,24 @@ import { mentionLinkify } from './mentionLinkify';
 interface MarkdownNode {
   type: string;
   value?: string;
+  lang?: string | null;
+  meta?: string | null;
   children?: MarkdownNode[];
 }
+
+/**
+ * Shows the first line of code that begins right after the three backticks. Markdown would hide it, because only the
+ * name of a language belongs there.
+ */
+function showFirstLine(node: MarkdownNode): void {
+  for (const child of node.children ?? []) showFirstLine(child);
+  const { lang, meta, value } = node;
+  if (!lang || (value && !meta && /^[a-z][\w+#.-]*$/i.test(lang))) return;
+  node.value = [meta ? `${lang} ${meta}` : lang, value].filter(Boolean).join('\n');
+  node.lang = null;
+}
+
+const firstLinePlugin = () => showFirstLine;
 
 function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
   return value
@@ -51,12 +67,14 @@ const messageMarkdownComponents: Components = {
 export const messageMarkdownPlugins: Options['remarkPlugins'] = [
   gfm,
   literalTextPlugin,
+  firstLinePlugin,
   plainMentionsPlugin,
   lineBreakPlugin,
 ];
 const pluginsWithDetection: Options['remarkPlugins'] = [
   gfm,
   literalTextPlugin,
+  firstLinePlugin,
   plainMentionsPlugin,
   detectedItemsPlugin,
   lineBreakPlugin,
@@ -79,7 +97,7 @@ export const messageMarkdownOptions = (withDetection: boolean): Options => ({
 
 /** Markdown options for a message that is shown outside its conversation. */
 export const excerptMarkdownOptions = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [gfm, literalTextPlugin],
+  remarkPlugins: [gfm, literalTextPlugin, firstLinePlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
 });
