@@ -26,5 +26,6 @@ it('keeps the numbers of a list as they were written, but counts items that all 
     return html.match(/(?<=<(?:ol start|li value)=")\d+|<li>/g);
   };
   expect(numbersOf('24. December\n3. January\n4. January')).toEqual(['24', '<li>', '3', '<li>']);
+  expect(numbersOf('24. December\n24. December')).toEqual(['24', '<li>', '24']);
   expect(numbersOf('1. One\n1. Two')).toEqual(['<li>', '<li>']);
 });

@@ -64,7 +64,7 @@ function keepNumbers(node: TreeNode, file: { value: unknown }): void {
     keepNumbers(child, file);
     if (!node.ordered) continue;
     const number = Number.parseInt(String(file.value).slice(child.position?.start.offset), 10);
-    const isNext = before === null || number === before || number === before + 1;
+    const isNext = before === null || number === before + 1 || (number === 1 && before === 1);
     if (!isNext) child.data = { hProperties: { value: number } };
     before = number;
   }
