@@ -1,8 +1,11 @@
 import { cutText } from '../../../../common/cutText';
 
 const MOST_CHARS = 120;
-/** Matches the markdown at the beginning of a list item, heading or quote. */
-const LINE_MARK = /^\s*(?:[-*+]|\d+\.|#{1,6}|>+)\s+/;
+/**
+ * Matches the markdown at the beginning of a list item, heading or quote. Numbers other than "1." are kept, because they
+ * are usually dates, such as "24. December".
+ */
+const LINE_MARK = /^\s*(?:[-*+]|1\.|#{1,6}|>+)\s+/;
 
 /** Returns the first line that isn't empty, without its formatting. */
 export function firstLineSummary(text: string): string {
