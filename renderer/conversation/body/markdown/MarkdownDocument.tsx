@@ -18,6 +18,13 @@ type MarkdownDocumentProps = { text: string } & (
 
 const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 
+/**
+ * Moves the three backticks at the end of code to a line of their own. Otherwise, Markdown would show the rest of the
+ * message as code too.
+ */
+const closeCode = (text: string): string =>
+  text.replace(/^`{3}[^`\n]*\n[\s\S]*?`{3}(?!\S)/gm, (code) => code.replace(/\n?`{3}$/, '\n```\n'));
+
 /** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>
   text
@@ -64,7 +71,7 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   return (
     <MessageMarkdownContext value={context}>
       <div dir="auto" className={styles.prose}>
-        {drawMarkdown(prepare(text, message), messageMarkdownOptions(withDetection), String(withDetection))}
+        {drawMarkdown(prepare(closeCode(text), message), messageMarkdownOptions(withDetection), String(withDetection))}
       </div>
     </MessageMarkdownContext>
   );
@@ -79,7 +86,7 @@ export function MarkdownDocument(props: MarkdownDocumentProps) {
   const Box = props.excerpt.inline ? 'span' : 'div';
   return (
     <Box dir="auto" className={props.excerpt.inline ? undefined : `md-prose text-wrap text-break ${styles.prose}`}>
-      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{props.text}</Markdown>
+      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{closeCode(props.text)}</Markdown>
     </Box>
   );
 }

@@ -42,6 +42,7 @@ it.each([
   ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
   [String.raw`**Not** in \\nas\new ¯\_(ツ)_/¯ but in \_a\_b`, String.raw`Not in \\nas\new ¯\_(ツ)_/¯ but in _a_b`],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
+  ['```\nls```\n**then** ```a b```\n```c d\ne\n``` f', 'ls then a b c d e f'],
   ['```SELECT *\nFROM a\n```\n```sql\nEND\n```\n``` ls', 'SELECT * FROM a END ls'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
 ])('a preview shows %j on one line', async (text, line) => {
