@@ -525,6 +525,21 @@ test('undoing the first word in a new table leaves the cursor in its cell', () =
   expect(editor.getSelection()?.index).toBe(cell);
 });
 
+test.each([
+  ['a whole link removes the link', 4, 4, '<p>See n</p>'],
+  [
+    'the start of a link keeps the rest',
+    4,
+    2,
+    '<p>See <a href="https://acme.example" rel="noopener noreferrer" target="_blank">nte</a></p>',
+  ],
+])('typing over %s', (_, index, length, result) => {
+  loadNoteHtml(editor, '<p>See <a href="https://acme.example">site</a></p>');
+  const { replaceText } = editor.getModule('input') as { replaceText(range: TextRange, text: string): boolean };
+  replaceText(new TextRange(index, length), 'n');
+  expect(readNoteHtml(editor)).toBe(result);
+});
+
 test('Ctrl+Y repeats what was undone', () => {
   editor.insertText(0, 'One', 'user');
   editor.history.undo();

@@ -60,10 +60,26 @@ export function removeSelected(quill: Quill, range: Range): void {
   quill.setSelection(index, 0, 'silent');
 }
 
+interface Input {
+  deleteRange(range: Range): void;
+  replaceText(range: Range, text?: string): boolean;
+}
+
 /**
  * Deletes a selection with `removeSelected` when the user types over it. Quill itself could change the format of the
  * next line.
  */
 export function installTypingOver(quill: Quill): void {
-  Object.assign(quill.getModule('input') as object, { deleteRange: (range: Range) => removeSelected(quill, range) });
+  const input = quill.getModule('input') as Input;
+  const replaceText = input.replaceText.bind(input);
+  input.deleteRange = (range) => removeSelected(quill, range);
+  input.replaceText = (range, text) => {
+    const isReplaced = replaceText(range, text);
+    // The browser adds letters that are typed at the end of a link behind the link. Without this, only the first letter
+    // that is typed over a link would be part of it.
+    const [link, next] = [range.index, range.index + 1].map((index) => quill.getFormat(index, 1).link);
+    if (text?.length === 1 && link && link !== next)
+      withinLastUndoStep(quill, () => quill.formatText(range.index, 1, 'link', false, 'user'));
+    return isReplaced;
+  };
 }
