@@ -1,4 +1,5 @@
 import type Quill from 'quill/core';
+import { TableContainer } from 'quill/formats/table';
 import type Table from 'quill/modules/table';
 import { rememberedSelection } from './noteEditorHelpers';
 
@@ -50,7 +51,9 @@ export function insertTable(editor: Quill): void {
   // text before the cursor would move into the first cell, or the row would be split.
   const above = table.getTable(range)[1] ?? editor.getLine(range.index)[0];
   const start = above ? editor.getIndex(above) : range.index;
-  const position = above && range.index > start ? start + above.length() : range.index;
+  // Directly below another table, the new rows would become part of it.
+  const isBelow = range.index > start || above?.prev instanceof TableContainer;
+  const position = above && isBelow ? start + above.length() : range.index;
   editor.focus();
   editor.history.cutoff();
   if (position === editor.getLength()) editor.insertText(position, '\n', 'user');

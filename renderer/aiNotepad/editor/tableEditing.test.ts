@@ -2,6 +2,7 @@
 import { Range as TextRange } from 'quill/core';
 import { beforeEach, expect, test } from 'vitest';
 import { createNoteQuill } from './createNoteQuill';
+import { insertTable } from './noteCommands';
 import { loadNoteHtml, readNoteHtml } from './noteHtml';
 import { removeSelected } from './removeSelected';
 
@@ -39,4 +40,12 @@ test.each([
   editor.setSelection(cursor, 0);
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   expect(html()).toBe(`<p>Above</p>${table}${result}`);
+});
+
+test('a table that is inserted in the empty line below another table stays separate', () => {
+  loadNoteHtml(editor, table);
+  editor.setSelection(editor.getLength() - 1, 0);
+  insertTable(editor);
+  const empty = tableOf(row('', '', ''), row('', '', ''), row('', '', ''));
+  expect(html()).toBe(`${table}<p></p>${empty}<p></p>`);
 });
