@@ -25,6 +25,18 @@ const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 const closeCode = (text: string): string =>
   text.replace(/^`{3}[^`\n]*\n[\s\S]*?`{3}(?!\S)/gm, (code) => code.replace(/\n?`{3}$/, '\n```\n'));
 
+/**
+ * Ends a quote below its last line that begins with ">". Otherwise, Markdown would show the user's reply in the next line
+ * as part of the quote. Code is left as it is.
+ */
+const endQuotes = (text: string): string =>
+  text.replace(/^`{3}[\s\S]*?(?:^`{3}|$(?![\s\S]))|^ {0,3}>.*\n(?=[^\s>])/gm, (part) =>
+    part.startsWith('`') ? part : `${part}\n`,
+  );
+
+/** Prepares the text of a message for Markdown, which is stricter than users are. */
+const tidy = (text: string): string => endQuotes(closeCode(text));
+
 /** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>
   text
@@ -71,7 +83,7 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   return (
     <MessageMarkdownContext value={context}>
       <div dir="auto" className={styles.prose}>
-        {drawMarkdown(prepare(closeCode(text), message), messageMarkdownOptions(withDetection), String(withDetection))}
+        {drawMarkdown(prepare(tidy(text), message), messageMarkdownOptions(withDetection), String(withDetection))}
       </div>
     </MessageMarkdownContext>
   );
@@ -86,7 +98,7 @@ export function MarkdownDocument(props: MarkdownDocumentProps) {
   const Box = props.excerpt.inline ? 'span' : 'div';
   return (
     <Box dir="auto" className={props.excerpt.inline ? undefined : `md-prose text-wrap text-break ${styles.prose}`}>
-      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{closeCode(props.text)}</Markdown>
+      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{tidy(props.text)}</Markdown>
     </Box>
   );
 }

@@ -51,6 +51,13 @@ it.each([
   expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
 });
 
+it("the user's reply in the line below a quote is not part of the quote", async () => {
+  const page = await draw('> See you **there**\nGreat!\n```\n> a\nb\n```');
+  const textOf = (tag: string) => page.querySelector(tag)?.textContent?.trim();
+  expect([textOf('blockquote'), textOf('pre')]).toEqual(['See you there', '> a\nb']);
+  expect(page.textContent).toContain('Great!');
+});
+
 it("opens a relative link on the company's website, and shows it as plain text if the company's domain is unknown", async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
