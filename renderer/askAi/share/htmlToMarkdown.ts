@@ -23,7 +23,7 @@ function toCode(element: Element): string {
 }
 
 function toCodeBlock(element: Element): string {
-  const text = element.textContent ?? '';
+  const text = element.textContent?.replace(/\n$/, '') ?? '';
   const fence = fenceFor(text, 3);
   return block(`${fence}\n${text}\n${fence}`);
 }
@@ -39,7 +39,8 @@ function toList(element: Element): string {
   const isOrdered = element.nodeName === 'OL';
   const lines = [...element.children].map((item, place) => {
     const mark = isOrdered ? `${start + place}. ` : '- ';
-    return mark + htmlToMarkdown(item).trim().replaceAll('\n', '\n  ');
+    // Lines with a smaller indentation than the item's text would not belong to the item.
+    return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${' '.repeat(mark.length)}`);
   });
   return block(lines.join('\n'));
 }
