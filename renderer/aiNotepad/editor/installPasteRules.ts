@@ -58,9 +58,23 @@ function matchCode(_node: Node, text: Delta): Delta {
   return text;
 }
 
+/**
+ * Keeps the spaces and line breaks of web pages that show them, such as chats and code editors. Quill would only do so
+ * in a `<pre>` element.
+ */
+function matchShownSpaces(node: Node, text: Delta): Delta {
+  const styled = node.parentElement?.closest<HTMLElement>('[style*="white-space"]');
+  if (text.length() === 0 || !styled || !/^(?:pre|break)/.test(styled.style.whiteSpace)) return text;
+  const data = (node.textContent ?? '').replaceAll('\u00A0', ' ');
+  // Quill has already added a line break to text that is followed by a new block.
+  const isLineEnd = text.slice(text.length() - 1).ops[0]?.insert === '\n';
+  return new Delta().insert(isLineEnd && !data.endsWith('\n') ? `${data}\n` : data);
+}
+
 /** Converts HTML from other programs to the formats of notes, in pasted texts and in stored ones. */
 export function installPasteRules(quill: Quill): void {
   const { clipboard } = quill;
+  clipboard.addMatcher(Node.TEXT_NODE, matchShownSpaces);
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);

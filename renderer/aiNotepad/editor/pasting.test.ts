@@ -93,6 +93,7 @@ const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input 
 const code = page('<pre>x\ny</pre>', 'x\ny');
 const text = page('', 'x\r\n\r\ny\r\n');
 const mail = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
+const chatMessage = page('<div style="white-space: pre-wrap"><b>x</b>\n  y</div><div>z</div>', 'x\n  y\nz');
 const space = page('<span>&nbsp;</span>', '\u00a0');
 
 /** Types a letter before and after the paste, and checks that undo reverts each change separately. */
@@ -145,6 +146,7 @@ test.each([
   ['a list into code', 'a\n` One^\nb', bullets, 'a\n` Onex\n` y\n` z^\nb'],
   ['two lines with an empty line between them after an item', 'a\n- One^\nb', mail, 'a\n- Onex\n- y^\nb'],
   ['a space after an item', 'a\n- One^\nb', space, 'a\n- One ^\nb'],
+  ['a message with line breaks and spaces', 'a\n^\nb', chatMessage, 'a\nx\n  y\nz^\nb'],
   ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
   ['text between two words', 'a\n- One^ two\nb', text, 'a\n- Onex\n- y\n- ^ two\nb'],
 ])('pastes %s in a note', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
