@@ -14,6 +14,7 @@ import { FindHighlightedText } from './FindHighlightedText';
 import { FindMark } from './FindMark';
 import { findMarks } from './findMarks';
 import { imagesToLinks } from './imagesToLinks';
+import { lineBreaks } from './lineBreaks';
 import { splitBlocks } from './splitBlocks';
 import type { TreeNode } from './tree';
 import { useMarkdownWorker } from './useMarkdownWorker';
@@ -112,7 +113,12 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
   const sources = /\[\d/.test(text) ? all : undefined;
   const unread = tree ? '' : text;
   return useMemo(() => {
-    const transforms: Options['rehypePlugins'] = [imagesToLinks, [citationMarkers, sources], [findMarks, query, scope]];
+    const transforms: Options['rehypePlugins'] = [
+      imagesToLinks,
+      lineBreaks,
+      [citationMarkers, sources],
+      [findMarks, query, scope],
+    ];
     const reading = tree ? () => () => tree : gfm;
     return (
       <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>
