@@ -40,7 +40,8 @@ function toList(element: Element): string {
   const lines = [...element.children].map((item, place) => {
     const mark = isOrdered ? `${start + place}. ` : '- ';
     // Lines with a smaller indentation than the item's text would not belong to the item.
-    return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${' '.repeat(mark.length)}`);
+    const indentation = ' '.repeat(mark.length);
+    return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${indentation}`);
   });
   return block(lines.join('\n'));
 }
