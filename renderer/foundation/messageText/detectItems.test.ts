@@ -31,6 +31,7 @@ describe('detected items', () => {
     ['on May 5, 2025 or the 3rd of June', ['datetime:May 5, 2025', 'datetime:3rd of June']],
     ['Feb 30; Feb 29; 2024-13-01, 2024-12-01', ['datetime:Feb 29', 'datetime:2024-12-01']],
     ['next Tuesday', []],
+    ['on 10. May\n12 chairs\n+44 20 7946 095\n12 desks', ['phone:+44 20 7946 095']],
   ])('in the text "%s", detects the items %j', (text, items) => {
     expect(found(text)).toEqual(items);
   });

@@ -69,10 +69,8 @@ const detectors: readonly Detector[] = [
   { kind: 'mention', pattern: /@\w+/g },
 ];
 
-/** Returns links, mentions, times and similar items in a text, from left to right. */
-export function detectItems(text: unknown): DetectedItem[] {
+function detectInLine(text: string): DetectedItem[] {
   const items: DetectedItem[] = [];
-  if (typeof text !== 'string') return items;
   // Marks the characters that belong to an item. With thousands of items in a text, comparing each with all others
   // would be slow.
   const isTaken = new Uint8Array(text.length);
@@ -87,6 +85,17 @@ export function detectItems(text: unknown): DetectedItem[] {
     }
   }
   return items.sort((one, other) => one.start - other.start);
+}
+
+/**
+ * Returns links, mentions, times and similar items in a text, from left to right. None of them spans two lines:
+ * otherwise, "10 May" with "12 chairs" below it would contain the date "May 12".
+ */
+export function detectItems(text: unknown): DetectedItem[] {
+  if (typeof text !== 'string') return [];
+  return Array.from(text.matchAll(/.+/g)).flatMap(({ 0: line, index }) =>
+    detectInLine(line).map((item) => ({ ...item, start: item.start + index, end: item.end + index })),
+  );
 }
 
 export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
