@@ -132,11 +132,12 @@ describe('opening chats', () => {
     expect(chat('G6')?.openUnreadCount).toBe(3);
   });
 
-  it('opens a chat at a message, and highlights that message for five seconds', async () => {
+  it('opens a chat at a message, and highlights it for five seconds, also if a message in another chat is opened then', async () => {
     dispatch(openChat(5, true, '', 5, 1500));
     dispatch(selectChatId('G5', '5_1500'));
     await settled();
     expect(chat('G5')).toMatchObject({ highlightMessageId: '5_1500_77', messageIdInView: '5_1500_77' });
+    dispatch(selectChatId('G6', '6_1500_77'));
     await vi.advanceTimersByTimeAsync(4999);
     expect(chat('G5')?.highlightMessageId).toBe('5_1500_77');
     await vi.advanceTimersByTimeAsync(1);

@@ -11,7 +11,6 @@ import { findLoadedMessageKey, serverIdOfKey } from '../store/messageKeys';
 import { updateChat } from './chatUpdates';
 
 const HIGHLIGHT_MS = 5000;
-const TIMER = 'message highlight';
 
 /** Scrolls to a message, and highlights it for `HIGHLIGHT_MS`. */
 const pointOut =
@@ -21,8 +20,11 @@ const pointOut =
     dispatch(
       updateChat({ id: chatId, ...place, messageIdInView: key, highlightMessageId: key, highlightedAt: Date.now() }),
     );
-    stopSessionTimer(TIMER);
-    startSessionTimer(TIMER, HIGHLIGHT_MS, () => {
+    // Each chat has its own timer. Otherwise, the highlight would remain when the user opens a message in another chat,
+    // and the chat would open at the highlighted message each time.
+    const timer = `message highlight ${chatId}`;
+    stopSessionTimer(timer);
+    startSessionTimer(timer, HIGHLIGHT_MS, () => {
       const isStillOut = getState().chats.byId.get(chatId)?.highlightMessageId === key;
       if (isStillOut) dispatch(updateChat({ id: chatId, highlightMessageId: null }));
     });
