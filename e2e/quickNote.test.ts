@@ -8,7 +8,7 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notes: [] };
 
-it('saves a quick note in the notepad, and Ctrl+Z in the next one does not insert words that were deleted before', async () => {
+it('saves a quick note, keeps a long text that is pasted into the title, and Ctrl+Z inserts no words of earlier notes', async () => {
   const tenant = await newTenant([withNotepad]);
   const client = await startClient(tenant);
   await signIn(client.page, tenant);
@@ -31,6 +31,10 @@ it('saves a quick note in the notepad, and Ctrl+Z in the next one does not inser
     await page.keyboard.press('Control+z');
     expect(await body.inputValue()).toBe('');
   }
+  const long = 'A long text. '.repeat(30);
+  await body.fill(long);
+  for (const key of ['Control+a', 'Control+x', 'Shift+Tab', 'Control+v']) await page.keyboard.press(key);
+  expect(await body.inputValue()).toBe(long);
   await client.page.getByTestId('nav-notepad').click();
   await client.page.getByText('Milk').first().waitFor();
 });

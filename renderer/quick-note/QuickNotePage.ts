@@ -75,6 +75,11 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
     event.preventDefault();
     body.focus();
   });
+  title.addEventListener('paste', ({ clipboardData }) => {
+    const { length } = clipboardData?.getData('text/plain') ?? '';
+    // The title field would cut off a long text, so the browser inserts it below.
+    if (title.value.length + length > title.maxLength) body.focus();
+  });
   const close = () => bridge.close(title.value, body.value);
   document.addEventListener('keydown', (event) => {
     const withCommand = event.metaKey || event.ctrlKey;
