@@ -54,3 +54,12 @@ it('adds the last dictated words after the text, even if the user has closed the
   sayLate('a tent');
   expect(document.getElementById('threadReplyDiv')?.textContent).toBe('We need a tent ');
 });
+
+it('returns keyboard focus to the text after a click on "Also send to #channel", so that Enter sends the reply', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  await pageForTest()(<ThreadComposer panel={panel} />);
+  const box = document.querySelector<HTMLElement>('[data-testid="thread-also-send"]');
+  box?.focus();
+  box?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  expect(document.activeElement?.id).toBe('threadReplyDiv');
+});

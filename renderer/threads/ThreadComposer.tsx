@@ -205,6 +205,8 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           checked={alsoSend}
           disabled={isDisabled}
           data-testid="thread-also-send"
+          // After a click with the mouse, keyboard focus returns to the text, so that Enter sends the reply.
+          onClick={({ detail }) => detail > 0 && editor.current?.focus()}
           onChange={(event) => dispatch(setThreadAlsoSend(event.currentTarget.checked))}
         />
       )}
