@@ -1,6 +1,6 @@
 import { DateTime } from '../../foundation/dates/DateTime';
 import { formatInZone } from '../../foundation/dates/formatInZone';
-import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
+import { firstPlainLine } from '../../foundation/messageText/markdownToPlainText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { escapeNoteHtml } from './noteActions';
@@ -59,7 +59,7 @@ export function messageToNoteContent(source: MessageNoteSource, when = whenSent(
   const attachmentLine = attachment && translateFormat('create_task_attachment_line', { name: attachment });
   const linkLabel = translator.__('notepad_message_link');
   const lines = text ? text.split(/\r\n?|\n/) : [];
-  const firstLine = lines.map((line) => markdownToPlainText(line)).find(Boolean);
+  const firstLine = firstPlainLine(text);
   const quote = (line: string) => `<blockquote>${line.trim() ? escapeNoteHtml(line) : '<br>'}</blockquote>`;
   return {
     title: firstLine

@@ -64,7 +64,7 @@ it.each([40, 41])('shortens a quoted message only if it is longer than 40 charac
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
-it('removes the Markdown characters from the excerpt of a source, but keeps the numbers and dashes of its lists', async () => {
+it('removes the Markdown characters from the excerpt of a source, but keeps the numbers and bullets of its lists', async () => {
   const sources = [
     { title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n- _Shop_ page\n## 2. 5. **Stores**' },
   ];
@@ -77,11 +77,11 @@ it('removes the Markdown characters from the excerpt of a source, but keeps the 
   );
   expect(onShare.mock.calls[0]?.[0].text).toContain('• 3. Tents');
   expect(page.querySelector('section article p')?.textContent).toBe(
-    '1. Photos by Wednesday\n\n- Shop page\n2. 5. Stores',
+    '1. Photos by Wednesday\n\n• Shop page\n2. 5. Stores',
   );
   await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
   const paragraphs = [...document.querySelectorAll('blockquote p')].map(({ textContent }) => textContent);
-  expect(paragraphs).toEqual(['1. Photos by Wednesday', '- Shop page\n2. 5. Stores']);
+  expect(paragraphs).toEqual(['1. Photos by Wednesday', '• Shop page\n2. 5. Stores']);
 });
 
 it('closes the preview of a quoted message when a click on a notification opens a chat', async () => {

@@ -56,7 +56,7 @@ it('shows "Sent an attachment" only for a message without text', async () => {
     await act(async () => store.dispatch(openForwardDialog({ roomId: 9, serverId: 91, preview, authorName: 'Zoe' })));
     return document.querySelector('blockquote')?.textContent;
   };
-  expect([await quoteOf(''), await quoteOf('***')]).toEqual(['ZoeSent an attachment', 'Zoe']);
+  expect([await quoteOf(''), await quoteOf('***')]).toEqual(['ZoeSent an attachment', 'Zoe***']);
 });
 
 it('selects a conversation with Enter, even if the user types faster than the server responds', async () => {

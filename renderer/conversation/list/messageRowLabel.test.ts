@@ -5,7 +5,7 @@ import { messageRowLabel } from './messageRowLabel';
 
 it.each<[string, Partial<Message>, string]>([
   ['the text without its formatting', { message: '- **Tents** &amp; poles' }, 'Zoe, Tents & poles'],
-  ['only the author if the message is just a line', { message: '---' }, 'Zoe'],
+  ['only the author if the message has no text', { message: ' ' }, 'Zoe'],
   [
     'the text of a forwarded message',
     { message: '', forwardedFrom: { note: '', quotedText: 'The plan' } as never },

@@ -1,5 +1,5 @@
 import { cutText } from '../../../common/cutText';
-import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
+import { firstPlainLine } from '../../foundation/messageText/markdownToPlainText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { MOST_TITLE_CHARS, type TaskDraft } from '../../tasks/tasksSlice';
 import type { MessageActionContext } from '../row/messageActionContext';
@@ -14,11 +14,7 @@ function sourceLine(sender: string, room: string): string {
 
 export function taskDraft(scene: MessageActionContext): TaskDraft {
   const { text, authorName, attachmentName = '', roomName = '' } = notepadSource(scene);
-  const firstLine = text
-    .split(/\r\n?|\n/)
-    .map((line) => markdownToPlainText(line))
-    .find(Boolean);
-  const title = firstLine ?? attachmentName;
+  const title = firstPlainLine(text) || attachmentName;
   const attachmentLine = attachmentName && translateFormat('create_task_attachment_line', { name: attachmentName });
   return {
     title: title.length > MOST_TITLE_CHARS ? `${cutText(title, MOST_TITLE_CHARS - 1).trimEnd()}…` : title,

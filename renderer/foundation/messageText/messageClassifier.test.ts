@@ -70,6 +70,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '>>>',
     '>:(',
     '>100 orders',
+    '>€100',
     '8. - 10. May',
     '__init__.py',
     String.raw`C:\Temp\*.*`,

@@ -48,8 +48,8 @@ export function messagePatternsOf(domain: string): MessagePatterns {
 
 const blocks = [
   String.raw` {0,3}#{1,6} +\S`,
-  // Leaves out ">:(" and ">100".
-  String.raw` {0,3}>(?![\d.:;_<>=^]) ?\S`,
+  // Leaves out ">:(", ">100" and ">€100".
+  String.raw` {0,3}>(?![\d.:;_<>=^$€£-]) ?\S`,
   // Leaves out "8. - 10. May".
   String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +(?!- )\S`,
   ' {0,3}(?:`{3}|~{3})',

@@ -22,6 +22,6 @@ it('a calendar event for a time in a message gets the time zone and the first li
     allDay: true,
   });
   expect(proposed('tomorrow', 'x'.repeat(200)).title).toHaveLength(120);
-  expect(proposed('15:00', '1. Dinner, 15:00').title).toBe('Dinner, 15:00');
-  expect(proposed('15:00', '24. December, 15:00: dinner').title).toBe('24. December, 15:00: dinner');
+  expect(proposed('15:00', '- Dinner, 15:00').title).toBe('Dinner, 15:00');
+  expect(proposed('15:00', '1. June, 15:00: my_plan.txt').title).toBe('1. June, 15:00: my_plan.txt');
 });

@@ -44,6 +44,8 @@ it.each([
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['```\nls```\n**then** ```a b```\n```c d\ne\n``` f', 'ls then a b c d e f'],
   ['```SELECT *\nFROM a\n```\n```sql\nEND\n```\n``` ls', 'SELECT * FROM a END ls'],
+  ['1. June\n2. July', '1. June 2. July'],
+  ['>100 in C:\\Temp\\*.*', '>100 in C:\\Temp\\*.*'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
 ])('a preview shows %j on one line', async (text, line) => {
   const page = await draw(text, { inline: true });

@@ -2,7 +2,7 @@ import { type ReactNode, useContext } from 'react';
 import { cutLine } from '../../../../common/cutText';
 import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
-import { findMatches, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
+import { findMatches, hasMarkdownSyntax, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
 import type { KnownChannel } from '../../../server/chatAdapters/records';
 import { isTooMuchMarkdown } from '../../text/isTooMuchMarkdown';
 import { labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
@@ -48,7 +48,8 @@ const drawingFor = (options: MentionOptions): SpanDrawing => ({
 function readBlocks(text: string): SimpleBlock[] | null {
   // Without the underscores, an address in italics is found too, for example "_x@a.example_".
   const { urlRegexMatched, emailRegexMatched } = findMatches(text.replaceAll('_', ' '), messagePatternsOf(''));
-  return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);
+  if (urlRegexMatched || emailRegexMatched) return null;
+  return hasMarkdownSyntax(text) ? readSimpleMarkdown(text) : [{ kind: 'text', spans: [{ mark: null, text }] }];
 }
 
 /** Returns a text as one line. Null when it contains links or blocks such as lists. */
@@ -61,8 +62,10 @@ function readLine(text: string): Span[] | null {
 
 function drawLine(props: MarkdownMessageBodyProps): ReactNode {
   if (isTooMuchMarkdown(props.text)) return cutLine(props.text);
-  const spans = readLine(props.text);
-  if (!spans) return <Lazy of={markdownLibrary} props={{ text: props.text, excerpt: props }} until={props.text} />;
+  // The non-breaking space keeps the numbers of a list, which may be dates. On one line, the list would lose them.
+  const text = props.text.replace(/^([ \t]*\d+[.)])\s/gm, '$1\u00a0');
+  const spans = readLine(text);
+  if (!spans) return <Lazy of={markdownLibrary} props={{ text, excerpt: props }} until={props.text} />;
   return <span dir="auto">{drawSpans(spans, drawingFor(props))}</span>;
 }
 
