@@ -8,6 +8,7 @@ import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pa
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
 import { isBetweenLines, removeSelected } from './removeSelected';
+import { simplifyTables } from './simplifyTables';
 import { splitMergedCells } from './splitMergedCells';
 import { withinLastUndoStep } from './withinLastUndoStep';
 
@@ -105,6 +106,7 @@ export class NoteClipboard extends Clipboard {
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
     removeSpaceInTables(page);
+    simplifyTables(page);
     splitMergedCells(page);
     // Online documents copy an image of the checkbox with each checklist item.
     for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();

@@ -82,6 +82,11 @@ const page = (html: string, text = '') => ({ html, text });
 const cell = page('<table><tr><td>x</td></tr></table>', 'x\n');
 const cells = page('<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td>!</td></tr></table>', 'x\ty\nz\t!\n');
 const spacedCell = page('<table>\n<col>\n<col>\n<tr>\n<td>x</td>\n</tr>\n</table>', 'x\n');
+const list = '<table><tr><th>x</th><th>y</th></tr></table><div><table><tr><td>z</td><td>!</td></tr></table></div>';
+const mail = page(
+  `<table><tr><td><table><tr><td><h2>a</h2><p>b</p></td></tr></table></td></tr><tr><td>${list}c<br>d</td></tr></table>`,
+  'x',
+);
 const titledCells = page('<table>\n<caption>t</caption>\n<col>\n<tr><td>x</td>\n<td>y</td></tr></table>', 't\nx\ty\n');
 const noteCells = page('<table><tr><td data-row="row-x">x</td><td data-row="row-x">y</td></tr></table>', 'x\ny\n');
 const paragraph = page('<p>x</p>', 'x');
@@ -92,7 +97,7 @@ const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\n
 const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
 const code = page('<pre>x\ny</pre>', 'x\ny');
 const text = page('', 'x\r\n\r\ny\r\n');
-const mail = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
+const spacedLines = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
 const chatMessage = page('<div style="white-space: pre-wrap"><b>x</b>\n  y</div><div>z</div>', 'x\n  y\nz');
 const space = page('<span>&nbsp;</span>', '\u00a0');
 
@@ -125,6 +130,7 @@ test.each([
   ['cells into an empty line', 'a\n^\nb', cells, 'a\n|x|y\n|z|!\n^\nb'],
   ['cells after text', 'a\n- One^\n- b', cells, 'a\n- One\n|x|y\n|z|!\n^\n- b'],
   ['cells between two words', 'a\nOne^ two\nb', cells, 'a\nOne\n|x|y\n|z|!\n^ two\nb'],
+  ['an e-mail made of tables', 'a\n^\nb', mail, 'a\n## a\nb\n|x|y\n|z|!\nc\nd^\nb'],
   ['cells with a title', 'a\n^\nb', titledCells, 'a\nt\n|x|y\n^\nb'],
   ['cells right below a table', 'a\n|1|2\n^\nb', cells, 'a\n|1|2\n\n|x|y\n|z|!\n^\nb'],
   ['cells of a note right below a table', 'a\n|1|2\n^\nb', noteCells, 'a\n|1|2\n|x|y\n^\nb'],
@@ -144,7 +150,7 @@ test.each([
   ['a checklist over a selected item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
   ['code after text', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
   ['a list into code', 'a\n` One^\nb', bullets, 'a\n` Onex\n` y\n` z^\nb'],
-  ['two lines with an empty line between them after an item', 'a\n- One^\nb', mail, 'a\n- Onex\n- y^\nb'],
+  ['two lines with an empty line between them after an item', 'a\n- One^\nb', spacedLines, 'a\n- Onex\n- y^\nb'],
   ['a space after an item', 'a\n- One^\nb', space, 'a\n- One ^\nb'],
   ['a message with line breaks and spaces', 'a\n^\nb', chatMessage, 'a\nx\n  y\nz^\nb'],
   ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
