@@ -47,11 +47,16 @@ function selectText(input: HTMLElement, from: number, to: number): void {
   getSelection()?.setBaseAndExtent(start, startOffset, end, endOffset);
 }
 
+const LIST_MARK = String.raw`(?:[-*+]|\d+[.)])(?:\s|&nbsp;)+`;
+const listMark = new RegExp(`^${LIST_MARK}`);
+/** Matches line breaks in HTML, together with the indentation and the list mark of the next line. */
+const LINE_START = String.raw`((?:<br>(?:\s|&nbsp;)*)+(?:${LIST_MARK})?)`;
+
 const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 
 /**
  * Returns where the selected text starts and ends. Mentions are always included as a whole. Spaces at both ends are
- * left out, because marks such as ** have no effect next to a space.
+ * left out, because marks such as ** have no effect next to a space. So is the list mark of the first of several lines.
  */
 function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
   const range = chosen.cloneRange();
@@ -63,7 +68,8 @@ function chosenText(input: HTMLElement, chosen: Range): [from: number, to: numbe
   before.selectNodeContents(input);
   before.setEnd(range.startContainer, range.startOffset);
   const from = before.toString().length + text.length - text.trimStart().length;
-  return [from, from + text.trim().length];
+  const mark = range.cloneContents().querySelector('br') && text.trim().match(listMark);
+  return [from + (mark ? mark[0].length : 0), from + text.trim().length];
 }
 
 /** True when there are markdown marks on both sides of the text. Underscores inside a word don't count as marks. */
@@ -75,8 +81,8 @@ function isBetween(text: string, from: number, to: number, marker: string): bool
 }
 
 /**
- * Moves the caret, and the spaces before it, behind a closing mark such as **. If there is no text between the marks,
- * deletes them instead. False when the caret isn't before a closing mark.
+ * Moves the caret behind a closing mark such as **, and the spaces at both ends of the marked text out of the marks. If
+ * there is no text between the marks, deletes them instead. False when the caret isn't before a closing mark.
  */
 function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string): boolean {
   const { length } = marker;
@@ -87,9 +93,16 @@ function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string
   if (ahead.cloneContents().querySelector('br')) return false;
   const opening = text.lastIndexOf(marker, at - length);
   const inside = text.slice(opening + length, at);
-  const isOpen = opening >= 0 && at >= length && !/^\s/.test(inside);
+  const start = inside.match(/^\s+(?=\S)/)?.[0] ?? '';
+  // After an even number of marks, the text before the caret isn't bold: "**so** good|**bad**".
+  const isText = !/^\s/.test(inside) || (start && text.slice(0, at).split(marker).length % 2 === 0);
+  const isOpen = opening >= 0 && at >= length && isText;
   if (!isOpen || (marker === '_' && (isWordCharacter(text[opening - 1]) || isWordCharacter(text[at + length]))))
     return false;
+  if (start) {
+    selectText(input, opening, opening + length + start.length);
+    pasteCaretAt('text', start + marker);
+  }
   const blanks = inside.slice(inside.trimEnd().length);
   selectText(input, inside ? at - blanks.length : opening, at + length);
   if (!inside) deleteSelection();
@@ -127,18 +140,20 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
       // Replaces the text and its marks in one change, so that a single undo reverts it.
       selectText(input, start, end);
       pasteCaretAt('text', added + chosen.slice(inner, chosen.length - inner) + added);
-    } else if (added) {
-      const content = contentBetween(placeBeside(input, from, 'before'), placeBeside(input, to - 1, 'behind'));
-      selectText(input, from, to);
-      pasteCaretAt('html', marker + content.innerHTML + marker);
     } else {
-      for (const mark of [end - length, start]) {
-        selectText(input, mark, mark + length);
-        deleteSelection();
-      }
+      const content = contentBetween(placeBeside(input, start, 'before'), placeBeside(input, end - 1, 'behind'));
+      // `pasteCaretAt` encloses text before a mention in a <span>.
+      const html = content.innerHTML.replace(/<\/?span>/g, '');
+      selectText(input, start, end);
+      // Each line gets its own marks. In Markdown, marks have no effect across paragraphs or list items.
+      const mark = marker.replace(/\*/g, '\\*');
+      const changed = added
+        ? marker + html.replace(new RegExp(LINE_START, 'g'), `${marker}$1${marker}`) + marker
+        : html.slice(length, -length).replace(new RegExp(mark + LINE_START + mark, 'g'), '$1');
+      pasteCaretAt('html', changed);
     }
-    const first = start + added.length;
-    selectText(input, first, first + chosen.length - 2 * inner);
+    const growth = (input.textContent ?? '').length - text.length;
+    selectText(input, start + added.length, end + growth - added.length);
     return true;
   });
   return done ?? false;

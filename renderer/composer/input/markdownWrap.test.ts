@@ -29,7 +29,8 @@ test.each([
   ['one [two ]three', 'one **two** three | two'],
   [`hi [${ana}]`, 'hi **@[Ana](mention:9)** | Ana'],
   [`[${ana}&nbsp;and more] here`, '**@[Ana](mention:9) and more** here | Ana\u00a0and more'],
-  [`one<br>[two<br>three]`, 'one\n**two\nthree** | twothree'],
+  [`one<br>[two<br>three]`, 'one\n**two**\n**three** | two****three'],
+  ['[- one<br>- two<br><br>three]', '- **one**\n- **two**\n\n**three** | one**- **two****three'],
 ])('when the user toggles bold, adds or removes ** around the selection in %j', (html, marked) => {
   expect(toggle(html)).toBe(marked);
 });
@@ -40,6 +41,7 @@ test.each([
   ['**', 'so **good|**', 'so **good**|'],
   ['**', 'so **good |**', 'so **good** |'],
   ['**', 'so **|**', 'so |'],
+  ['**', 'so** good |**', 'so **good** |'],
   ['**', '**so** good|**bad**', '**so** good**|****bad**'],
   ['**', '**so<br>good|<br>**bad**', '**so\ngood**|**\n**bad**'],
   ['_', 'so _good|_', 'so _good_|'],
@@ -59,10 +61,13 @@ test.each([
   expect(extractMentionsAndText(input.innerHTML)).toBe(marked);
 });
 
-test.each(['one<br>[two<br>three] four', `see [${ana}] there`])('toggling bold twice leaves %j unchanged', (html) => {
-  const before = extractMentionsAndText(html.replace(/[[\]]/g, ''));
-  toggle(html);
-  const input = document.body.firstElementChild as HTMLElement;
-  toggleMarkdownWrap(document, input, '**');
-  expect(extractMentionsAndText(input.innerHTML)).toBe(before);
-});
+test.each(['one<br>[two<br>three] four', '[- one<br>- two<br><br>three]', `see [${ana}] there`])(
+  'toggling bold twice leaves %j unchanged',
+  (html) => {
+    const before = extractMentionsAndText(html.replace(/[[\]]/g, ''));
+    toggle(html);
+    const input = document.body.firstElementChild as HTMLElement;
+    toggleMarkdownWrap(document, input, '**');
+    expect(extractMentionsAndText(input.innerHTML)).toBe(before);
+  },
+);
