@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { lateBound } from '../../foundation/lateBound';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -59,6 +60,19 @@ it('filters known people while the user types, and searches on the server after 
   expect(asked).toEqual(['1', '1 ann']);
   // People who were already listed stay at the top.
   expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
+});
+
+it.each([
+  ['shown', 'ben', 2],
+  ['found on the server', 'joh', 9],
+])('opens the chat with the first person on Enter, as soon as they are %s', async (_when, text, id) => {
+  const openChat = vi.fn(() => ({ type: 'opened' }));
+  vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({ openChat } as never);
+  await type(text);
+  const field = document.querySelector('input') as HTMLInputElement;
+  await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  await wait(600);
+  expect(openChat.mock.calls).toEqual([[id, false]]);
 });
 
 it('never shows the results of an earlier search text', async () => {

@@ -1,5 +1,6 @@
 import { RotateCw, Search, Users } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useDispatch } from 'react-redux';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
@@ -8,7 +9,10 @@ import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { useStableRows } from '../../foundation/inputGuard/useStableRows';
+import { lateBound } from '../../foundation/lateBound';
 import { FoundCount } from '../../foundation/searching/FoundCount';
+import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
+import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { PEOPLE_PAGE, type PeopleSort } from '../peopleDataSlice';
@@ -69,6 +73,7 @@ function PeopleListPlaceholder({ paging }: Pick<PeoplePanelProps, 'paging'>) {
 /** The directory of everyone in the company. A click on a person opens the chat with them. */
 export function PeoplePanel(props: PeoplePanelProps) {
   const { title, sort, isConnected, paging } = props;
+  const dispatch = useDispatch<AppDispatch>();
   const ids = useStableRows({ latest: props.ids, isStill: startsWith, choice: `${sort} ${paging.search}` });
   const searchInput = useRef<HTMLInputElement>(null);
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLDivElement>({
@@ -76,11 +81,25 @@ export function PeoplePanel(props: PeoplePanelProps) {
     onReachTop: () => searchInput.current?.focus(),
   });
   useEffect(() => searchInput.current?.focus(), []);
+  const { onEnter, isWaiting } = useFirstByEnter({
+    query: paging.text,
+    leadsAway: true,
+    isUpToDate: paging.search === paging.text.trim() && (ids.length > 0 || paging.isSearched),
+    take() {
+      const [first] = ids;
+      // If the user has left the search field while the results were loading, nothing is opened.
+      if (first === undefined || document.activeElement !== searchInput.current) return false;
+      void dispatch(lateBound.getChatsActions().openChat(first, false));
+      return true;
+    },
+  });
   const leaveSearch = (event: KeyboardEvent) => {
     const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;
     if (event.key !== 'ArrowDown' && !isEnter) return;
     event.preventDefault();
-    if (!isEnter || !paging.searchNow()) focusFirst();
+    if (!isEnter) return focusFirst();
+    onEnter();
+    if (isWaiting()) paging.searchNow();
   };
   return (
     <section className={styles.panel} aria-label={title} data-testid="people-panel">

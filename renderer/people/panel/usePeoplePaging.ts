@@ -97,20 +97,18 @@ export function usePeoplePaging() {
     listFor,
     isLoading: isLoading || isTyping,
     isRequesting: isLoading,
+    /** True when the list contains the server's results for `search`. */
+    isSearched: search === loadedSearch,
     hasFailed,
     type(typed: string) {
       setText(typed);
       setTyping(true);
       afterTyping(() => loadLatest({ search: typed.trim() }));
     },
-    /**
-     * Searches without waiting for a pause in typing. Returns false when the results for this text are already shown.
-     */
-    searchNow(): boolean {
-      if (text.trim() === loadedSearch) return false;
+    /** Searches without waiting for a pause in typing. */
+    searchNow() {
       afterTyping();
       void load({ search: text.trim() });
-      return true;
     },
     clear() {
       setText('');
