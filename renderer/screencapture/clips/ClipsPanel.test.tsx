@@ -323,6 +323,15 @@ it('shows an error instead of taking a screenshot if there is no screen', async 
   host.listScreens.mockResolvedValue([screen]);
 });
 
+it('removes an error when the user opens another list', async () => {
+  host.listScreens.mockResolvedValue([]);
+  await open({ recorderEnabled: true, pendingCapture: { action: 'clips.captureScreen', requestId: 2 } });
+  expect(text()).toContain('No screen source');
+  await press('My recordings');
+  expect(text()).not.toContain('No screen source');
+  host.listScreens.mockResolvedValue([screen]);
+});
+
 it('lists only the captures on this device that are not uploaded yet', async () => {
   const { draw } = await open();
   expect(text()).toContain('2 captures on this device');

@@ -166,7 +166,10 @@ export function ClipsPanel(props: ClipsPanelProps) {
           onOpenInsights={onOpenInsights}
           onOpenPreferences={onOpenPreferences}
           localCount={local.length}
-          onSelect={selectClipsView}
+          onSelect={(next) => {
+            controls.setError('');
+            selectClipsView(next);
+          }}
           onCollapse={() => setNavOpen(false)}
         />
       )}
