@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { RoomGroupDialog } from './RoomGroupDialog';
 
-it('keeps the name that the user is typing when the group is renamed on another device', async () => {
+it('selects the old name for the user to replace, and keeps what the user types when the group is renamed elsewhere', async () => {
   const draw = pageForTest();
   const show = (name: string) =>
     draw(
@@ -21,6 +21,8 @@ it('keeps the name that the user is typing when the group is renamed on another 
     );
   await show('Shops');
   const input = document.querySelector('input') as HTMLInputElement;
+  input.focus();
+  expect([input.selectionStart, input.selectionEnd]).toEqual([0, 5]);
   await act(async () => {
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, 'Our shops');
     input.dispatchEvent(new Event('input', { bubbles: true }));

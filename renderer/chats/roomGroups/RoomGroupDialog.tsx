@@ -91,6 +91,8 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
             disabled={saving}
             error={error}
             value={text}
+            // The user can then type the new name at once. Typed text isn't selected when the user returns to the window.
+            onFocus={({ currentTarget }) => currentTarget.value === name && currentTarget.select()}
             onChange={({ currentTarget }) => setText(currentTarget.value)}
           />
         )}
