@@ -5,3 +5,6 @@
 export const STARRED = String.raw`(?<![\w*\\])(?<stars>\*{1,3})(?![\s*])(?<starred>[^*]*(?:(?<=\w)\*(?=\w)[^*]*)*[^\s*])\k<stars>(?![\w*])`;
 export const UNDERSCORED = String.raw`(?<![\w\\])(?<lines>_{1,3})(?![\s_])(?<underscored>[^_]*[^\s_])\k<lines>(?!\.?\w)`;
 export const STRUCK = String.raw`~~(?![\s~])(?<struck>[^~]*[^\s~])~~`;
+
+/** Matches the character after ">" in ">100", ">€5", ">=" and ">:(", which are no quotes. */
+export const AFTER_SIGN = String.raw`[\d.:;_<=^$€£-]`;

@@ -75,5 +75,6 @@ function keepNumbers(node: TreeNode, file: { value: unknown }): void {
  * Markdown.
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
-  plugins: [remarkGfm, () => endRows, () => trimAddresses, () => keepNumbers],
+  // A single tilde is no strikethrough, because of texts such as "9~10 and 14~15".
+  plugins: [[remarkGfm, { singleTilde: false }], () => endRows, () => trimAddresses, () => keepNumbers],
 };

@@ -1,5 +1,5 @@
 import { hasChannelMentions } from './channelMentions';
-import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
+import { AFTER_SIGN, STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { desanitize } from './htmlEntities';
 import { hasMarkdownSyntax } from './messageClassifier';
 
@@ -9,7 +9,7 @@ const underscored = [new RegExp(UNDERSCORED, 'g'), '$<underscored>'] as const;
 /** The replacements that remove Markdown. Their order matters, because each one changes the text for the next. */
 const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
-  [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
+  [new RegExp(String.raw`^ {0,3}(?:>|&gt;)(?!${AFTER_SIGN})\s?`, 'gm'), ''],
   [/^ {0,3}([-*_])(?:[ \t]*\1){2,}[ \t]*$/gm, ''],
   // The numbers of a list are kept, because they may be dates, such as "24. December".
   [/^[ \t]*[-*+]\s+/gm, ''],

@@ -1,5 +1,5 @@
 import { detectedSpans, EMAIL_PATTERN } from './detectItems';
-import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
+import { AFTER_SIGN, STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
 import { ADDRESS, LINK_PATTERN } from './linkPattern';
@@ -48,8 +48,7 @@ export function messagePatternsOf(domain: string): MessagePatterns {
 
 const blocks = [
   String.raw` {0,3}#{1,6} +\S`,
-  // Leaves out ">:(", ">100" and ">€100".
-  String.raw` {0,3}>(?![\d.:;_<>=^$€£-]) ?\S`,
+  String.raw` {0,3}>(?!>|${AFTER_SIGN}) ?\S`,
   // Leaves out "8. - 10. May".
   String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +(?!- )\S`,
   ' {0,3}(?:`{3}|~{3})',

@@ -1,5 +1,6 @@
 import { type ReactElement, useMemo } from 'react';
 import Markdown, { type Options } from 'react-markdown';
+import { AFTER_SIGN } from '../../../foundation/messageText/emphasis';
 import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { MentionOptions } from '../../text/mentionPattern';
@@ -25,17 +26,26 @@ const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 const closeCode = (text: string): string =>
   text.replace(/^`{3}[^`\n]*\n[\s\S]*?`{3}(?!\S)/gm, (code) => code.replace(/\n?`{3}$/, '\n```\n'));
 
+const FENCED_CODE = /(^`{3}[\s\S]*?(?:^`{3}|$(?![\s\S])))/m;
+
 /**
  * Ends a quote below its last line that begins with ">". Otherwise, Markdown would show the user's reply in the next line
- * as part of the quote. Code is left as it is.
+ * as part of the quote.
  */
-const endQuotes = (text: string): string =>
-  text.replace(/^`{3}[\s\S]*?(?:^`{3}|$(?![\s\S]))|^ {0,3}>.*\n(?=[^\s>])/gm, (part) =>
-    part.startsWith('`') ? part : `${part}\n`,
-  );
+const endQuotes = (text: string): string => text.replace(/^ {0,3}>.*\n(?=[^\s>])/gm, '$&\n');
 
-/** Prepares the text of a message for Markdown, which is stricter than users are. */
-const tidy = (text: string): string => endQuotes(closeCode(text));
+/** Matches the beginning of lines such as "- >100 orders" and "- 8. - 10. May". */
+const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[-*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- ))`, 'gm');
+
+/** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
+const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
+
+/** Prepares the text of a message for Markdown, which is stricter than users are. Code is left as it is. */
+const tidy = (text: string): string =>
+  closeCode(text)
+    .split(FENCED_CODE)
+    .map((part, place) => (place % 2 === 1 ? part : endQuotes(escapeNumbers(part))))
+    .join('');
 
 /** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>

@@ -53,6 +53,18 @@ it.each([
   expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
 });
 
+it('shows ">100", ranges and lines of dashes in a formatted message as they were typed', async () => {
+  const page = await draw('- >100 chairs\n- 8. - 10. May, 9~10 and 14~15\n\n>€5\n-----\n**Ben**\n```\n- >1\n```');
+  expect(page.textContent?.split(/\n+/).filter(Boolean)).toEqual([
+    '>100 chairs',
+    '8. - 10. May, 9~10 and 14~15',
+    '>€5',
+    'Ben',
+    '- >1',
+  ]);
+  expect(page.querySelector('blockquote, li li, del, h2')).toBeNull();
+});
+
 it("the user's reply in the line below a quote is not part of the quote", async () => {
   const page = await draw('> See you **there**\nGreat!\n```\n> a\nb\n```');
   const textOf = (tag: string) => page.querySelector(tag)?.textContent?.trim();

@@ -43,9 +43,12 @@ const firstBackslash = {
   },
 };
 
-/** Shows "<name>", "&lt;", "5*3" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. */
+/**
+ * Shows "<name>", "&lt;", "5*3" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. A line
+ * of dashes separates two paragraphs, and doesn't turn the first one into a heading.
+ */
 export function literalTextPlugin(this: { data: () => object }): void {
   const { micromarkExtensions } = this.data() as { micromarkExtensions: object[] };
-  const disable = { null: ['htmlFlow', 'htmlText', 'characterReference'] };
+  const disable = { null: ['htmlFlow', 'htmlText', 'characterReference', 'setextUnderline'] };
   micromarkExtensions.push({ disable, text: { [STAR]: innerStar, [BACKSLASH]: firstBackslash } });
 }
