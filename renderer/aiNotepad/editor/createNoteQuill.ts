@@ -73,6 +73,16 @@ export function createNoteQuill(element: HTMLElement): Quill {
     editor.format('indent', '-1', 'user');
     return false;
   });
+  // Backspace in a new heading, quote or code changes it back to text, as in lists. With Quill, typing "# " by mistake and
+  // pressing Backspace would delete the line.
+  const kinds = { header: false, blockquote: false, 'code-block': false };
+  const newLine = { key: 'Backspace', collapsed: true, empty: true, format: Object.keys(kinds) };
+  addBindingFirst(editor, newLine, ({ index }, { format }) => {
+    const above = index > 0 ? editor.getFormat(index - 1) : {};
+    if ((format.blockquote && above.blockquote) || (format['code-block'] && above['code-block'])) return true;
+    editor.formatLine(index, 1, kinds, 'user');
+    return false;
+  });
   // Enter at the start of a ticked item adds an open item above it. Quill would tick the new item instead of the old one.
   const ticked = { key: 'Enter', collapsed: true, empty: false, offset: 0, format: { list: 'checked' } };
   addBindingFirst(editor, ticked, ({ index }, { line }) => {

@@ -293,6 +293,22 @@ test.each([
   expect(editor.getText().trim().split('\n')).toEqual(result);
 });
 
+test.each([
+  ['heading', '<h2></h2>', '<p>One</p><p>x</p>'],
+  ['quote', '<blockquote></blockquote>', '<p>One</p><p>x</p>'],
+  [
+    'line of a longer quote',
+    '<blockquote>Two</blockquote><blockquote></blockquote>',
+    '<p>One</p><blockquote>Twox</blockquote>',
+  ],
+])('Backspace in an empty %s keeps the line only if this removes a format', (_, html, result) => {
+  loadNoteHtml(editor, `<p>One</p>${html}`);
+  editor.setSelection(editor.getLength() - 1, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true, cancelable: true }));
+  editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
+  expect(readNoteHtml(editor)).toBe(result);
+});
+
 test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
   const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
   loadNoteHtml(editor, html);
