@@ -1,5 +1,6 @@
 import type Quill from 'quill/core';
 import { TableCell } from 'quill/formats/table';
+import type Table from 'quill/modules/table';
 import { addBindingFirst } from './noteEditorHelpers';
 
 /**
@@ -12,6 +13,16 @@ export function installTableKeys(editor: Quill): void {
     const below = cell.row().next?.children.at(cell.cellOffset());
     if (!below || index === editor.getIndex(cell.table())) return true;
     editor.setSelection(editor.getIndex(below), 0, 'user');
+    return false;
+  });
+
+  // Tab in the last cell adds a row. With Quill, the user would leave the table.
+  addBindingFirst(editor, { key: 'Tab', shiftKey: false, format: ['table'] }, ({ index }) => {
+    const cell = editor.getLine(index)[0] as unknown as TableCell;
+    if (cell.next || cell.row().next) return true;
+    editor.history.cutoff();
+    (editor.getModule('table') as Table).insertRowBelow();
+    editor.setSelection(editor.getIndex(cell) + cell.length(), 0, 'user');
     return false;
   });
 

@@ -49,3 +49,13 @@ test('a table that is inserted in the empty line below another table stays separ
   const empty = tableOf(row('', '', ''), row('', '', ''), row('', '', ''));
   expect(html()).toBe(`${table}<p></p>${empty}<p></p>`);
 });
+
+test('Tab in the last cell adds a row and moves the cursor there', () => {
+  loadNoteHtml(editor, `${table}<p>Below</p>`);
+  editor.setSelection(11, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }));
+  editor.insertText(editor.getSelection()?.index ?? 0, '7', 'user');
+  expect(html()).toBe(`${tableOf(row('1', '2', '3'), row('4', '5', '6'), row('7', '', ''))}<p>Below</p>`);
+  editor.history.undo();
+  expect(html()).toBe(`${table}<p>Below</p>`);
+});
