@@ -49,8 +49,8 @@ function selectText(input: HTMLElement, from: number, to: number): void {
 
 const LIST_MARK = String.raw`(?:[-*+]|\d+[.)])(?:\s|&nbsp;)+`;
 const listMark = new RegExp(`^${LIST_MARK}`);
-/** Matches line breaks in HTML, together with the indentation and the list mark of the next line. */
-const LINE_START = String.raw`((?:<br>(?:\s|&nbsp;)*)+(?:${LIST_MARK})?)`;
+/** Matches line breaks in HTML, together with the spaces around them and the list mark of the next line. */
+const LINE_START = String.raw`((?:\s|&nbsp;)*(?:<br>(?:\s|&nbsp;)*)+(?:${LIST_MARK})?)`;
 
 const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 

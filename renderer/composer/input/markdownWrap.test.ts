@@ -30,7 +30,7 @@ test.each([
   [`hi [${ana}]`, 'hi **@[Ana](mention:9)** | Ana'],
   [`[${ana}&nbsp;and more] here`, '**@[Ana](mention:9) and more** here | Ana\u00a0and more'],
   [`one<br>[two<br>three]`, 'one\n**two**\n**three** | two****three'],
-  ['[- one<br>- two<br><br>three]', '- **one**\n- **two**\n\n**three** | one**- **two****three'],
+  ['[- one <br>- two<br><br>three]', '- **one** \n- **two**\n\n**three** | one** - **two****three'],
 ])('when the user toggles bold, adds or removes ** around the selection in %j', (html, marked) => {
   expect(toggle(html)).toBe(marked);
 });
