@@ -39,6 +39,21 @@ function removeSpaceInTables(page: Document): void {
       if (child.nodeType === Node.TEXT_NODE || child.nodeName === 'COLGROUP') child.remove();
 }
 
+/** Removes white space before nested lists. Otherwise, Quill would join an item's words and its first sub-item. */
+function removeSpaceInLists(page: Document): void {
+  for (const { previousSibling: before } of page.querySelectorAll('li > ul, li > ol'))
+    if (before?.nodeType === Node.TEXT_NODE && !before.textContent?.trim()) before.remove();
+}
+
+/** Restores the `<pre>` element that browsers leave out when the user copies some lines of a code block. */
+function markCodeLines({ body }: Document): void {
+  const [code, ...more] = body.children;
+  const text = code?.textContent?.trim() ?? '';
+  if (code?.nodeName !== 'CODE' || more.length > 0 || !text.includes('\n') || body.textContent?.trim() !== text) return;
+  code.replaceWith(document.createElement('pre'));
+  body.querySelector('pre')?.append(code);
+}
+
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
 /**
@@ -105,6 +120,8 @@ export class NoteClipboard extends Clipboard {
 
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
+    markCodeLines(page);
+    removeSpaceInLists(page);
     removeSpaceInTables(page);
     simplifyTables(page);
     splitMergedCells(page);

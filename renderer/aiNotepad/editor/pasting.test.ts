@@ -95,7 +95,9 @@ const heading = page('<h2>x</h2>', 'x');
 const article = page('<h2>x</h2><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\nz');
 const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
+const spacedBullets = page('<ul>\n<li><b>x</b>\n<ul>\n<li>y</li>\n</ul>\n</li>\n</ul>', 'x\ny');
 const code = page('<pre>x\ny</pre>', 'x\ny');
+const codeLines = page('<!--StartFragment--><code>x\n  y</code><!--EndFragment-->', 'x\n  y');
 const text = page('', 'x\r\n\r\ny\r\n');
 const spacedLines = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
 const chatMessage = page('<div style="white-space: pre-wrap"><b>x</b>\n  y</div><div>z</div>', 'x\n  y\nz');
@@ -146,9 +148,11 @@ test.each([
   ['a heading after text', 'a\nOne ^\nb', heading, 'a\nOne x^\nb'],
   ['a heading with text after text', 'a\n- One^\nb', article, 'a\n- One\n## x\ny\nz^\nb'],
   ['a list into an empty line', 'a\n^\nb', bullets, 'a\n- x\n- y\n  - z^\nb'],
+  ['a list with line breaks between its tags', 'a\n^\nb', spacedBullets, 'a\n- x\n  - y^\nb'],
   ['a list after text', 'a\n  1. One^\nb', bullets, 'a\n  1. One\n  - x\n  - y\n    - z^\nb'],
   ['a checklist over a selected item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
   ['code after text', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
+  ['two lines of a code block', 'a\n^\nb', codeLines, 'a\n` x\n`   y^\nb'],
   ['a list into code', 'a\n` One^\nb', bullets, 'a\n` Onex\n` y\n` z^\nb'],
   ['two lines with an empty line between them after an item', 'a\n- One^\nb', spacedLines, 'a\n- Onex\n- y^\nb'],
   ['a space after an item', 'a\n- One^\nb', space, 'a\n- One ^\nb'],
