@@ -83,6 +83,12 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
         aria-pressed={isRecording}
         // While the field is waiting for keys, Escape only ends the waiting. It must not close the dialog.
         data-mantine-stop-propagation={isRecording}
+        // Starts before the click: if another field has been waiting, its hint disappears now, and this field moves
+        // away from the pointer before the user releases the mouse button.
+        onMouseDown={({ currentTarget }) => {
+          currentTarget.focus();
+          setIsRecording(true);
+        }}
         onClick={() => setIsRecording(true)}
         onBlur={stop}
       >

@@ -50,3 +50,12 @@ it('rejects the keys of another shortcut, but not those of a shortcut that has n
   await press('KeyW');
   expect(held['clips.captureVideo']).toBe('CommandOrControl+Shift+W');
 });
+
+it('a field waits for keys as soon as the mouse button is pressed, even if another field has been waiting', async () => {
+  await pageForTest()(<ShortcutsTab />);
+  const [first, second] = document.querySelectorAll<HTMLButtonElement>('button[aria-pressed]');
+  first?.focus();
+  await act(async () => first?.click());
+  await act(async () => second?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
+  expect([first?.ariaPressed, second?.ariaPressed, held]).toEqual(['false', 'true', {}]);
+});
