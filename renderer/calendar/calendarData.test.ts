@@ -255,6 +255,11 @@ it.each([
     'Agenda (https://a.example/x) on www.a.example, Ann',
   ],
   ['<a href="https://safe.example/?url=https%3A%2F%2Fb.example%2Fx">https://b.example/x</a>', 'https://b.example/x'],
+  [
+    'Agenda:<ul><li>Prices<ul><li>2027</li></ul></li><li>Stock</li></ul><p>Bye</p>',
+    'Agenda:\nPrices\n2027\nStock\nBye',
+  ],
+  ['<table>\n<tr>\n<td>Room</td><td><p>4</p></td>\n</tr>\n<tr><td>Tea</td></tr></table>', 'Room\n4\nTea'],
   [null, ''],
 ])('converts the description %j of an event to plain text', (html, text) => {
   expect(htmlToText(html)).toBe(text);

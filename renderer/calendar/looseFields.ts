@@ -10,12 +10,11 @@ export const asObject = payloadOrEmpty;
 
 export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(asObject) : []);
 
-const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
+const BLOCKS = 'p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, table, thead, tbody, tr, td, th, pre, blockquote';
 
 const isBlank = (node: ChildNode | null): node is Text => node instanceof Text && !node.data.trim();
 
-const isWordsBefore = (node: ChildNode | null): boolean =>
-  Boolean(node?.textContent?.trim()) && !(node instanceof Element && node.matches(BLOCKS));
+const lacksLineBreak = (node: ChildNode): boolean => !node.textContent?.endsWith('\n');
 
 /**
  * Returns the text of an HTML string with its line breaks and the addresses of its links. Scripts in the string don't
@@ -36,10 +35,10 @@ export function htmlToText(value: unknown): string {
   }
   for (const line of body.querySelectorAll('br')) line.replaceWith('\n');
   // Adds line breaks between paragraphs. Otherwise, the last word of one and the first word of the next would be
-  // joined.
-  for (const block of body.querySelectorAll(BLOCKS)) {
-    if (isWordsBefore(block.previousSibling)) block.before('\n');
-    block.append('\n');
+  // joined. Inner paragraphs come first, because a list then already ends with the line break of its last item.
+  for (const block of [...body.querySelectorAll(BLOCKS)].reverse()) if (lacksLineBreak(block)) block.append('\n');
+  for (const { previousSibling } of body.querySelectorAll(BLOCKS)) {
+    if (previousSibling?.textContent && lacksLineBreak(previousSibling)) previousSibling.after('\n');
   }
   return (body.textContent ?? '').replace(/\n{3,}/g, '\n\n').trimEnd();
 }
