@@ -71,8 +71,8 @@ type RetentionProps = Pick<
 >;
 
 /**
- * Field for the number of days for which recordings are kept. A valid number is saved when the field loses the keyboard
- * focus.
+ * Field for the number of days for which recordings are kept. A valid number is saved when the user presses Enter, or
+ * when the field loses the keyboard focus.
  */
 function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRetainDays }: RetentionProps) {
   const stored = String(days ?? '');
@@ -111,6 +111,7 @@ function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRet
         setWrong(false);
       }}
       onBlur={commit}
+      onKeyDown={({ key }) => key === 'Enter' && commit()}
     />
   );
 }

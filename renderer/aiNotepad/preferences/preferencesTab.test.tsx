@@ -106,13 +106,14 @@ test('a recording continues if turning on the detection of calls could not be sa
 });
 
 test.each([
-  ['0', '30', null],
-  ['91', '30', null],
-  ['30', '30', null],
-  ['12', '12', { retain_audio_days: 12 }],
+  ['0', 'Tab', '30', null],
+  ['91', 'Tab', '30', null],
+  ['30', 'Tab', '30', null],
+  ['12', 'Tab', '12', { retain_audio_days: 12 }],
+  ['12', 'Enter', '12', { retain_audio_days: 12 }],
 ])(
-  'when the user types %s as the number of days for keeping recordings, the field then shows %s',
-  async (typed, shown, change) => {
+  'when the user types %s as the number of days for keeping recordings, and presses %s, the field then shows %s',
+  async (typed, key, shown, change) => {
     dispatch(preferencesLoaded({ retain_audio_days: 30, policy: { max_retain_audio_days: 90 } } as never));
     await pageForTest()(<NotepadPreferencesTab />);
     const days = field('Keep recordings for (days)');
@@ -121,7 +122,10 @@ test.each([
       Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(days, typed);
       days.dispatchEvent(new Event('input', { bubbles: true }));
     });
-    await act(async () => days.blur());
+    await act(async () => {
+      if (key === 'Tab') days.blur();
+      else days.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    });
     expect([days.value, page()?.includes('between 1 and 90')]).toEqual([shown, typed !== '30' && !change]);
     expect(sent.mock.calls.map(([, patch]: unknown[]) => patch)).toEqual(change ? [change] : []);
   },
