@@ -58,6 +58,12 @@ function matchCode(_node: Node, text: Delta): Delta {
   return text;
 }
 
+/** Removes the line break that word processors write behind `<br>`. The next line would begin with a space. */
+function matchLineStart(node: Node, text: Delta): Delta {
+  const isBehindBreak = node.previousSibling?.nodeName === 'BR' && node.textContent?.startsWith('\n');
+  return isBehindBreak && text.slice(0, 1).ops[0]?.insert === ' ' ? text.slice(1) : text;
+}
+
 /**
  * Keeps the spaces and line breaks of web pages that show them, such as chats and code editors. Quill would only do so
  * in a `<pre>` element.
@@ -74,6 +80,7 @@ function matchShownSpaces(node: Node, text: Delta): Delta {
 /** Converts HTML from other programs to the formats of notes, in pasted texts and in stored ones. */
 export function installPasteRules(quill: Quill): void {
   const { clipboard } = quill;
+  clipboard.addMatcher(Node.TEXT_NODE, matchLineStart);
   clipboard.addMatcher(Node.TEXT_NODE, matchShownSpaces);
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
