@@ -1,7 +1,9 @@
 import type Quill from 'quill/core';
+import { Range as TextRange } from 'quill/core';
 import { TableCell } from 'quill/formats/table';
 import type Table from 'quill/modules/table';
 import { addBindingFirst } from './noteEditorHelpers';
+import { removeSelected } from './removeSelected';
 
 /**
  * Lets Enter move from a table cell to the one below. Quill would add an empty line above the table, or do nothing. At the
@@ -23,6 +25,17 @@ export function installTableKeys(editor: Quill): void {
     editor.history.cutoff();
     (editor.getModule('table') as Table).insertRowBelow();
     editor.setSelection(editor.getIndex(cell) + cell.length(), 0, 'user');
+    return false;
+  });
+
+  // Backspace at the start of an empty last row deletes the row, for example one that Tab has added. Holding the key down
+  // stops there, so that it doesn't delete the words above.
+  addBindingFirst(editor, { key: 'Backspace', collapsed: true, empty: true, format: ['table'] }, (range, { event }) => {
+    const cell = editor.getLine(range.index)[0] as unknown as TableCell;
+    const row = cell.row();
+    if (event.repeat || cell.prev || row.next || row.length() > row.children.length) return true;
+    removeSelected(editor, new TextRange(range.index, row.length()));
+    editor.setSelection(Math.max(0, range.index - 1), 0, 'user');
     return false;
   });
 

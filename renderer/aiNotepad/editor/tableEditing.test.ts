@@ -59,3 +59,14 @@ test('Tab in the last cell adds a row and moves the cursor there', () => {
   editor.history.undo();
   expect(html()).toBe(`${table}<p>Below</p>`);
 });
+
+test.each([
+  ['the last row', tableOf(row('1', '2'), row('', '')), 10, `<p>Above</p>${tableOf(row('1', '2x'))}`],
+  ['the only row', tableOf(row('', '')), 6, '<p>Abovex</p>'],
+])('Backspace deletes %s of a table if it is empty', (_, rows, cursor, result) => {
+  loadNoteHtml(editor, `<p>Above</p>${rows}<p>Below</p>`);
+  editor.setSelection(cursor, 0);
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true, cancelable: true }));
+  editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
+  expect(html()).toBe(`${result}<p>Below</p>`);
+});
