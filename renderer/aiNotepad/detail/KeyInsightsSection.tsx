@@ -13,7 +13,7 @@ import { SectionHead } from './SectionHead';
 interface KeyInsightsSectionProps {
   meetingId: Id;
   artifacts: MeetingArtifacts | null;
-  isProcessing: boolean;
+  isReadOnly: boolean;
   /** Name of the template that decides which insights the AI writes. */
   templateName: string | null | undefined;
   onCopy?: () => void;
@@ -22,14 +22,14 @@ interface KeyInsightsSectionProps {
 
 /** Shows the key insights of a note, which the user can edit or have rewritten by the AI. */
 export function KeyInsightsSection(props: KeyInsightsSectionProps) {
-  const { meetingId, artifacts, isProcessing, templateName, onCopy, viewProps } = props;
+  const { meetingId, artifacts, isReadOnly, templateName, onCopy, viewProps } = props;
   const insights = insightSections(artifacts);
   return (
     <SectionEditControls
       meetingId={meetingId}
       artifactType="key_insights"
       content={insights}
-      hasContent={insights.length > 0 && !isProcessing && !hasUnparsedSection(artifacts)}
+      hasContent={insights.length > 0 && !isReadOnly && !hasUnparsedSection(artifacts)}
     >
       {({ bar, panel, notice, editor }) => (
         <section id="ai-section-key_insights" aria-labelledby="ai-section-heading-key_insights">

@@ -106,11 +106,13 @@ interface AiSectionsProps extends MeetingSectionsProps {
   isShown: (part: string) => boolean;
   /** True when the outline is displayed instead of the summary and the insights. */
   isOutline: boolean;
+  /** True when the summary and the insights can't be edited. */
+  isReadOnly: boolean;
 }
 
 function AiSections(props: AiSectionsProps) {
   const { meeting, artifacts, actionItems, onCopySection = {}, isOnline = true } = props;
-  const { isProcessing, isShown, isOutline } = props;
+  const { isProcessing, isShown, isOutline, isReadOnly } = props;
   const viewProps = (type: ArtifactOutputType, part: ChatSection): ArtifactViewProps => ({
     artifacts: isShown(part) ? artifacts : null,
     meetingStatus: meeting.status,
@@ -128,14 +130,14 @@ function AiSections(props: AiSectionsProps) {
           <SummarySection
             meetingId={meeting.id}
             artifacts={artifacts}
-            isProcessing={isProcessing}
+            isReadOnly={isReadOnly}
             onCopy={copyOf('summary')}
             viewProps={viewProps('summary', 'summary')}
           />
           <KeyInsightsSection
             meetingId={meeting.id}
             artifacts={artifacts}
-            isProcessing={isProcessing}
+            isReadOnly={isReadOnly}
             templateName={isShown('insights') ? templateName : null}
             onCopy={copyOf('insights')}
             viewProps={viewProps('key_insights', 'insights')}
@@ -239,7 +241,14 @@ export function MeetingSections(props: MeetingSectionsProps) {
               </section>
             )}
             {hasAiSections && (
-              <AiSections {...props} isProcessing={isProcessing} isShown={isShown} isOutline={isOutline} />
+              <AiSections
+                {...props}
+                isProcessing={isProcessing}
+                isShown={isShown}
+                isOutline={isOutline}
+                // While the outline is held back, it would replace a section's editor that gets the keyboard focus.
+                isReadOnly={isProcessing || held.isHeld}
+              />
             )}
           </div>
         </div>

@@ -9,20 +9,20 @@ import { SummaryView, summaryText } from './SummaryView';
 interface SummarySectionProps {
   meetingId: Id;
   artifacts: MeetingArtifacts | null;
-  isProcessing: boolean;
+  isReadOnly: boolean;
   onCopy?: () => void;
   viewProps: ArtifactViewProps;
 }
 
 /** Shows the summary of a note, which the user can edit or have rewritten by the AI. */
-export function SummarySection({ meetingId, artifacts, isProcessing, onCopy, viewProps }: SummarySectionProps) {
+export function SummarySection({ meetingId, artifacts, isReadOnly, onCopy, viewProps }: SummarySectionProps) {
   const summary = summaryText(artifacts);
   return (
     <SectionEditControls
       meetingId={meetingId}
       artifactType="summary"
       content={summary}
-      hasContent={summary !== '' && !isProcessing}
+      hasContent={summary !== '' && !isReadOnly}
     >
       {({ bar, panel, notice, editor }) => (
         <section id="ai-section-summary" aria-labelledby="ai-section-heading-summary">

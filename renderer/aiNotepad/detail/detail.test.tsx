@@ -212,9 +212,13 @@ test.each([
   await act(async () => void begin());
   if (isClicked) await act(async () => editor.dispatchEvent(new Event('pointerdown', { bubbles: true })));
   const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
-  const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
+  const outline = { version: 1, blocks: [block] };
+  const summary = { id: 's', meeting_id: '5', type: 'summary', content: 'Buy it.', status: 'ready' } as const;
+  const sections = { summary, decisions: [], risks: [], themes: [], outline };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
   expect(editor.isConnected).toBe(isClicked);
+  // The outline would replace the summary's editor as soon as this editor gets the keyboard focus.
+  expect(document.querySelector('[aria-label="Edit section"]')).toBeNull();
   // When the AI rewrites the note, the editor replaces the outline, but doesn't take the keyboard focus.
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
   expect(document.activeElement === document.body).toBe(!isClicked);
