@@ -104,6 +104,8 @@ it('reads pinned and saved messages, and messages with a reminder', () => {
   expect(toSavedRow({ id: 1, message })).toMatchObject({ ...shown, available: true, messageId: 77, roomId: 5 });
   const forwarded_from = { message_id: 3, room_id: 4, quoted_text: 'Passed on' };
   expect(toSavedRow({ id: 1, message: { ...message, body: '', forwarded_from } })).toMatchObject({ text: 'Passed on' });
+  const code = { ...message, body: 'Run this:\n```sh\ngit pull\n```' };
+  expect(toSavedRow({ id: 1, message: code })).toMatchObject({ text: 'Run this: ```git pull ```' });
   expect(toSavedRow({ id: 1, available: true })).toMatchObject({ available: false, text: '', roomId: null });
   expect(toReminderRow({ id: 1, room_id: 6, message })).toMatchObject({ ...shown, roomId: 6, messageId: 77 });
 });

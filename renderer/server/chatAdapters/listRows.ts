@@ -27,7 +27,14 @@ const kindOf = (roomType: unknown): RoomKind | null => (typeof roomType === 'str
 const textOf = ({ body, message, forwarded_from: source }: Payload): string =>
   mentionTagsToText(wordsOf({ message: messageBody(body ?? message), forwardedFrom: toForwardedFrom(source) })).trim();
 
-export const messageOneLineText = (message: Payload): string => textOf(message).replace(/\s+/g, ' ');
+/**
+ * Returns the text of a message on one line. The language of a code block is removed, because without the line break
+ * behind it, it would look like the first word of the code.
+ */
+export const messageOneLineText = (message: Payload): string =>
+  textOf(message)
+    .replace(/```[a-z]+\r?\n/gi, '```')
+    .replace(/\s+/g, ' ');
 
 export function toMentionRow(value: unknown): MentionRow | null {
   if (!isPayload(value) || value.id == null) return null;
