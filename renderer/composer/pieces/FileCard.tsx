@@ -27,7 +27,7 @@ function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): stri
 }
 
 export function FileCard(props: FileCardProps) {
-  const { name, downloadProgress = 0, isCaption = false, thumbnail } = props;
+  const { name, uploaderName = '', downloadProgress = 0, isCaption = false, thumbnail } = props;
   const detail = detailOf(props);
   return (
     <span className={`${styles.card} ${isCaption ? styles.caption : ''}`}>
@@ -44,7 +44,9 @@ export function FileCard(props: FileCardProps) {
         ) : (
           detail && (
             <span className={styles.detail} title={detail}>
-              {detail}
+              {/* Without `bdi`, the time behind an Arabic name would be torn apart: "1:44 | … AM". */}
+              <bdi>{uploaderName}</bdi>
+              {detail.slice(uploaderName.length)}
             </span>
           )
         )}

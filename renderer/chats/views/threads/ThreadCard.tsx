@@ -49,7 +49,7 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
   const mentionNamer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
   useNewDay();
   const name = channelLabel(roomName);
-  const begun = [root.userName, formatWhen(root.createdAt)].filter(Boolean).join(' · ');
+  const begun = formatWhen(root.createdAt);
   const open = () => onOpenThread(card);
   return (
     <li className={`${styles.card} ${isUnfollowing ? styles.leaving : ''}`} aria-label={name}>
@@ -63,11 +63,11 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
           hasPhoto={false}
           hasTile={channelLookTile(roomLook, roomName) !== null}
         />
-        {begun && (
-          <span className={styles.begun} dir="auto">
-            {begun}
-          </span>
-        )}
+        <span className={styles.begun}>
+          <bdi>{root.userName}</bdi>
+          {root.userName && begun && ' · '}
+          {begun}
+        </span>
         {unread > 0 && <span className={styles.new}>{newReplyCountLabel(unread)}</span>}
       </div>
       <MentionNamerContext value={mentionNamer}>
