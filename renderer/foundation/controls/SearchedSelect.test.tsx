@@ -11,7 +11,7 @@ function City() {
   return <SearchedSelect aria-label="City" data={cities} value={city} onChange={setCity} />;
 }
 
-test('Enter selects the option that the user has typed, instead of sending the form', async () => {
+test('Enter and Tab select the option that the user has typed, and Enter then does not send the form', async () => {
   Element.prototype.scrollIntoView = vi.fn();
   await pageForTest()(<City />);
   const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
@@ -35,6 +35,9 @@ test('Enter selects the option that the user has typed, instead of sending the f
     ['berl', 'Enter', false, 'Berlin'],
     ['', 'Enter', false, ''],
     ['', 'Escape', true, 'Berlin'],
+    ['os', 'Tab', true, 'Oslo'],
+    ['', 'Tab', true, ''],
+    ['berl', 'Tab', true, 'Berlin'],
   ] as const) {
     await type(text);
     const isLeft = await press(key);

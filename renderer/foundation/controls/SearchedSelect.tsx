@@ -6,8 +6,8 @@ interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
 }
 
 /**
- * A select for long lists. The user can type, and Enter selects the first match. Until the user selects an option, the
- * previous choice remains.
+ * A select for long lists. The user can type, and Enter or Tab selects the first match. Until the user selects an option,
+ * the previous choice remains.
  */
 export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
   const chosen = data.find(({ value }) => value === props.value)?.label ?? '';
@@ -26,7 +26,12 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       // afterwards.
       onClick={({ currentTarget: field }) => setTimeout(() => field.select())}
       onKeyDownCapture={(event) => {
-        if (event.key !== 'Enter' || text === chosen) return;
+        if (text === chosen) return;
+        if (event.key === 'Tab' && text.trim()) {
+          const list = document.getElementById(event.currentTarget.getAttribute('aria-controls') ?? '');
+          list?.querySelector<HTMLElement>('[data-combobox-selected]')?.click();
+        }
+        if (event.key !== 'Enter') return;
         // Prevents Enter from sending the form with the previous choice.
         event.preventDefault();
         // If the field is empty, Enter would select the first option of the whole list.
