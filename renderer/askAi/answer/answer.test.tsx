@@ -41,6 +41,14 @@ it.each(['**', '**Price', '**Price list*'])(
   },
 );
 
+it('shows each line of a letter in a line of its own, and copies it without empty lines in between', async () => {
+  const onCopy = vi.fn();
+  const { page } = await show({ content: 'Best regards,\nRobin  \nMarketing' }, { onCopy });
+  expect(page.querySelectorAll('p br').length).toBe(2);
+  await act(async () => page.querySelector<HTMLElement>('[title="Copy this answer"]')?.click());
+  expect(onCopy.mock.calls[0]?.[0].text).toBe('Best regards,\nRobin\nMarketing');
+});
+
 it('shows a confirmation without repeating the text of the answer, and reports the click on "Confirm"', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };

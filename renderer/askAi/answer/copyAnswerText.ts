@@ -31,7 +31,11 @@ function link(href: string): HTMLAnchorElement {
  * the node itself must not be copied.
  */
 function cleanCopy(node: Node, domain: string): Node | null {
-  if (node.nodeType === Node.TEXT_NODE) return document.createTextNode(node.nodeValue ?? '');
+  if (node.nodeType === Node.TEXT_NODE) {
+    const text = node.nodeValue ?? '';
+    // The Markdown library adds a line break to each <br>, which would become an empty line.
+    return document.createTextNode(node.previousSibling?.nodeName === 'BR' ? text.replace(/^\n/, '') : text);
+  }
   if (!(node instanceof Element) || node.matches(DROPPED)) return null;
   if (tagOf(node) === 'img') return document.createTextNode(node.getAttribute('alt') ?? '');
   const address = resolveSafeLink(node.getAttribute('href') ?? node.getAttribute('data-askai-copy-href') ?? '', domain);

@@ -1,5 +1,6 @@
 import { createContext, type MouseEvent, memo, type ReactNode, useContext, useMemo, useRef } from 'react';
 import Markdown, { type Components, type Options } from 'react-markdown';
+import { lineBreakPlugin } from '../../../conversation/body/markdown/messageMarkdown';
 import prose from '../../../conversation/body/markdown/prose.module.css';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
 import { gfm } from '../../../foundation/messageText/gfm';
@@ -121,7 +122,7 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
     ];
     const reading = tree ? () => () => tree : gfm;
     return (
-      <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>
+      <Markdown remarkPlugins={[reading, lineBreakPlugin]} rehypePlugins={transforms} components={components}>
         {unread}
       </Markdown>
     );
