@@ -64,9 +64,15 @@ function markerOf(item: Element): string {
   return `${Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item)}.`;
 }
 
+/** Returns the part of an address that people write, for example "www.acme.example". */
+const bareAddress = (address: string) => address.replace(/^(?:mailto:|https?:\/\/)|\/$/g, '');
+
+const isList = ({ nodeName }: Node) => nodeName === 'UL' || nodeName === 'OL';
+
 function plainText(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) {
     const text = node.nodeValue ?? '';
+    if (node.nextSibling && isList(node.nextSibling)) return text.trimEnd();
     if (!node.parentElement?.matches(LISTS)) return text;
     // Here, text is either a table's caption or a line break between two items, which would add an empty line.
     return text.trim() && `${text.trim()}\n`;
@@ -77,11 +83,12 @@ function plainText(node: Node): string {
   if (tag === 'br' || tag === 'hr') return '\n';
   if (tag === 'pre') return `\n\n${node.textContent}\n\n`;
   if (tag === 'li') return `${markerOf(node)} ${inner().trim()}\n`;
+  if (isList(node) && node.parentElement?.nodeName === 'LI') return `\n${inner().trim()}`.replaceAll('\n', '\n   ');
   if (tag === 'tr') return `${inner().replace(/\t$/, '')}\n`;
   if (tag === 'th' || tag === 'td') return `${inner()}\t`;
   if (PARAGRAPHS.has(tag)) return `\n\n${inner().trim()}\n\n`;
   const href = tag === 'a' ? node.getAttribute('href') : null;
-  return href && inner().trim() !== href ? `${inner()} (${href})` : inner();
+  return href && bareAddress(inner().trim()) !== bareAddress(href) ? `${inner()} (${href})` : inner();
 }
 
 function sourceItem({ title, href, marker }: CopySource, domain: string): Element {
