@@ -10,14 +10,15 @@ import { PeoplePanel } from './panel/PeoplePanel';
 import { usePeoplePaging } from './panel/usePeoplePaging';
 
 /** Returns the IDs of the people to list, in the server's order or sorted by presence. */
-function useShownIds({ listFor }: ReturnType<typeof usePeoplePaging>): readonly number[] {
+function useShownIds({ listFor, search }: ReturnType<typeof usePeoplePaging>): readonly number[] {
   const listed = useSelector((state: RootState) => state.peopleData.peopleIds);
   const ownId = useSelector((state: RootState) => Number(state.auth.currentUserId));
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
   // Only sorting by presence needs the records of all people. For other sort orders, reading them would render the
-  // whole list again whenever a person changes.
+  // whole list again whenever a person changes. Search results aren't sorted by presence: Enter opens the first one,
+  // and for "lena", that must be Lena, even if Elena is online.
   const people = useSelector(({ peopleData }: RootState) =>
-    peopleData.sortPeoplePanel === 'OnlineState' ? peopleData.peopleById : null,
+    peopleData.sortPeoplePanel === 'OnlineState' && !search ? peopleData.peopleById : null,
   );
   const ids = listFor(listed);
   return useMemo(() => {

@@ -75,6 +75,13 @@ it.each([
   expect(openChat.mock.calls).toEqual([[id, false]]);
 });
 
+it('lists people whose names begin with the search text first, even if people are sorted by presence', async () => {
+  await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));
+  await type('ann');
+  await wait(2000);
+  expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
+});
+
 it('never shows the results of an earlier search text', async () => {
   await type('ann');
   await wait(1200);
