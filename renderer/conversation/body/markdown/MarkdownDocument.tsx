@@ -40,11 +40,34 @@ const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[-*+]|\d+[.)]) +)?(?:(?=>${AF
 /** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
+const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])[ \t]/;
+
+/**
+ * Ends a list above the text that follows it, for example "Thanks!" or "For Ben:". Otherwise, Markdown would show this
+ * text as part of the last item. Text between two items still belongs to the first one.
+ */
+function endLists(text: string): string {
+  const lines = text.split('\n');
+  let above: 'text' | 'items' | 'items with text' = 'text';
+  const withEnds = lines.map((line, at) => {
+    if (!line.trim()) above = 'text';
+    else if (ITEM.test(line)) above = above === 'text' ? 'items' : above;
+    else if (above === 'items' && /^\S/.test(line)) {
+      const next = lines.slice(at + 1).find((other) => !other.trim() || ITEM.test(other));
+      const isBelowList = !next?.trim() || line.endsWith(':');
+      above = isBelowList ? 'text' : 'items with text';
+      if (isBelowList) return `\n${line}`;
+    }
+    return line;
+  });
+  return withEnds.join('\n');
+}
+
 /** Prepares the text of a message for Markdown, which is stricter than users are. Code is left as it is. */
 const tidy = (text: string): string =>
   closeCode(text)
     .split(FENCED_CODE)
-    .map((part, place) => (place % 2 === 1 ? part : endQuotes(escapeNumbers(part))))
+    .map((part, place) => (place % 2 === 1 ? part : endLists(endQuotes(escapeNumbers(part)))))
     .join('');
 
 /** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */

@@ -72,6 +72,15 @@ it("the user's reply in the line below a quote is not part of the quote", async 
   expect(page.textContent).toContain('Great!');
 });
 
+it.each([
+  ['- milk\n- bread\nThanks!', ['milk', 'bread']],
+  ['Pro:\n- cheap\nContra:\n- loud\n  at night\n\nBye', ['cheap', 'loud\nat night']],
+  ['1. Rome\nat 5\n2. Bonn\nat 6', ['Rome\nat 5', 'Bonn\nat 6']],
+])('in %j, only text between items or indented text belongs to an item of the list', async (text, items) => {
+  const page = await draw(text);
+  expect([...page.querySelectorAll('li')].map((item) => item.textContent?.trim())).toEqual(items);
+});
+
 it("opens a relative link on the company's website, and shows it as plain text if the company's domain is unknown", async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
