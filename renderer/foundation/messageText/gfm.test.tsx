@@ -29,3 +29,9 @@ it('keeps the numbers of a list as they were written, but counts items that all 
   expect(numbersOf('24. December\n24. December')).toEqual(['24', '<li>', '24']);
   expect(numbersOf('1. One\n1. Two')).toEqual(['<li>', '<li>']);
 });
+
+it('formats bold text that ends with punctuation in Chinese and Japanese, which have no spaces between words', () => {
+  const text = String.raw`**注意！**请看，明日は**「会議」**です。**时间：**5月*「x」*と**y** \*\*啊！\*\*是 2 ** 3, a** b **c`;
+  const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
+  expect(html.match(/(?<=<(?:strong|em)>)[^<]*/g)).toEqual(['注意！', '「会議」', '时间：', '「x」', 'y']);
+});

@@ -1,5 +1,6 @@
 import type { Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
+import { chineseBold } from './chineseBold';
 import { LINK_PATTERN } from './linkPattern';
 
 interface TreeNode {
@@ -76,5 +77,5 @@ function keepNumbers(node: TreeNode, file: { value: unknown }): void {
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
   // A single tilde is no strikethrough, because of texts such as "9~10 and 14~15".
-  plugins: [[remarkGfm, { singleTilde: false }], () => endRows, () => trimAddresses, () => keepNumbers],
+  plugins: [[remarkGfm, { singleTilde: false }], () => endRows, () => trimAddresses, () => keepNumbers, chineseBold],
 };

@@ -43,6 +43,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
   const formatted = [
     '**a**',
     '**5*3 a**',
+    '**时间：**5月',
     'so *this* one',
     '_a b_',
     '~~x~~',
