@@ -154,9 +154,7 @@ function Drawing({ data, title }: { data: ChartData; title: string }) {
 const DataTable = ({ data, title }: { data: ChartData; title: string }) => (
   <div className={styles.scroll}>
     <table className={styles.table}>
-      <caption>
-        <VisuallyHidden>{`${title} — ${translator.__('ask_ai_chart_data')}`}</VisuallyHidden>
-      </caption>
+      <VisuallyHidden component="caption">{`${title} — ${translator.__('ask_ai_chart_data')}`}</VisuallyHidden>
       <thead>
         <tr>
           <th scope="col">{translator.__('ask_ai_chart_label')}</th>

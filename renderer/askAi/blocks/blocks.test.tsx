@@ -26,6 +26,12 @@ it('shows only the first 200 points of a huge chart, and tells the user that the
   expect(document.body.textContent).toContain('Showing the first 200 labels');
 });
 
+it('copies the name of a chart in a line of its own', async () => {
+  await pageForTest()(<GenerativeUiResponse ui={{ components: [chart(['Mon'], [5])] }} renderMarkdown={String} />);
+  const { text } = copyAnswerText(document.body, '', [], '', 'acme.test');
+  expect(text).toContain('Chart — Data table\nLabel\tSeries 1\nMon\t5');
+});
+
 it('treats missing and invalid chart values as gaps, and supports very large numbers', () => {
   const data = normalizeChartData(chart(['a', 'b', 'c', 'd', 'e'], ['12', ' ', null, 'x', -1e308]), 'S') as ChartData;
   expect(data.series[0]).toEqual({ label: 'S 1', values: [12, null, null, null, -1e308] });
