@@ -43,6 +43,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
   const formatted = [
     '**a**',
     '**5*3 a**',
+    '**.env**',
     '**时间：**5月',
     'so *this* one',
     '_a b_',
@@ -74,6 +75,9 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '>€100',
     '8. - 10. May',
     '__init__.py',
+    'SELECT a.*, b.* FROM a, b',
+    'count(*) or max(*)',
+    '*.png,*.jpg',
     String.raw`C:\Temp\*.*`,
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
