@@ -12,6 +12,9 @@ import { simplifyTables } from './simplifyTables';
 import { splitMergedCells } from './splitMergedCells';
 import { withinLastUndoStep } from './withinLastUndoStep';
 
+/** Matches the alternative text of an emoji, which web chats copy as an image. */
+const EMOJI = /^[\p{Emoji_Presentation}\p{Extended_Pictographic}][\p{Emoji_Component}\p{Extended_Pictographic}]*$/u;
+
 interface ClipboardTexts {
   text?: string;
   html?: string;
@@ -127,6 +130,7 @@ export class NoteClipboard extends Clipboard {
     splitMergedCells(page);
     // Online documents copy an image of the checkbox with each checklist item.
     for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
+    for (const image of page.querySelectorAll('img')) if (EMOJI.test(image.alt)) image.replaceWith(image.alt);
   }
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
