@@ -1,13 +1,10 @@
 import Markdown, { type Components } from 'react-markdown';
-import { lineBreaks } from '../../askAi/answer/markdown/lineBreaks';
-import { lineBreakPlugin } from '../../conversation/body/markdown/messageMarkdown';
 import prose from '../../conversation/body/markdown/prose.module.css';
 import { gfm } from '../../foundation/messageText/gfm';
 import { LinkText } from '../../foundation/messageText/LinkText';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
-const plugins = [gfm, lineBreakPlugin];
-const htmlPlugins = [lineBreaks];
+const plugins = [gfm];
 const components: Components = {
   // `Markdown` has already removed unsafe URLs.
   a: ({ href, children }) =>
@@ -29,7 +26,7 @@ const components: Components = {
 /** Renders Markdown that the AI has written. */
 export const NoteMarkdown = ({ text }: { text: string }) => (
   <div className={prose.prose} dir="auto">
-    <Markdown remarkPlugins={plugins} rehypePlugins={htmlPlugins} components={components} skipHtml>
+    <Markdown remarkPlugins={plugins} components={components} skipHtml>
       {text}
     </Markdown>
   </div>

@@ -25,7 +25,7 @@ it('keeps the numbers of a list as they were written, but counts items that all 
     const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
     return html.match(/(?<=<(?:ol start|li value)=")\d+|<li>/g);
   };
-  expect(numbersOf('24. December\n3. January\n4. January')).toEqual(['24', '<li>', '3', '<li>']);
+  expect(numbersOf('24. December\n3. January\n4. January')).toEqual(['24', '<li>', '3', '4']);
   expect(numbersOf('24. December\n24. December')).toEqual(['24', '<li>', '24']);
   expect(numbersOf('1. One\n1. Two')).toEqual(['<li>', '<li>']);
 });
@@ -34,4 +34,11 @@ it('formats bold text that ends with punctuation in Chinese and Japanese, which 
   const text = String.raw`**注意！**请看，明日は**「会議」**です。**时间：**5月*「x」*と**y** \*\*啊！\*\*是 2 ** 3, a** b **c`;
   const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
   expect(html.match(/(?<=<(?:strong|em)>)[^<]*/g)).toEqual(['注意！', '「会議」', '时间：', '「x」', 'y']);
+});
+
+it('keeps line breaks, also those that are written as "<br>" in the cell of a table', () => {
+  const text = '**Date:** 3 March\nat 10:00\n\n| Plan |\n| --- |\n| one<br>**two**<br/>three |';
+  const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>).replaceAll('\n', '');
+  expect(html).toContain('3 March<br/>at 10:00');
+  expect(html).toContain('<td>one<br/><strong>two</strong><br/>three</td>');
 });

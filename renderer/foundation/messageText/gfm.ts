@@ -61,21 +61,50 @@ function trimAddresses(node: TreeNode): void {
  */
 function keepNumbers(node: TreeNode, file: { value: unknown }): void {
   let before: number | null = null;
+  let isCounted = true;
   for (const child of node.children ?? []) {
     keepNumbers(child, file);
     if (!node.ordered) continue;
     const number = Number.parseInt(String(file.value).slice(child.position?.start.offset), 10);
-    const isNext = before === null || number === before + 1 || (number === 1 && before === 1);
-    if (!isNext) child.data = { hProperties: { value: number } };
+    isCounted &&= before === null || number === before + 1 || (number === 1 && before === 1);
+    if (!isCounted) child.data = { hProperties: { value: number } };
     before = number;
   }
 }
 
+const LINE_BREAK: TreeNode = { type: 'break' };
+
+function withBreaks({ value = '' }: TreeNode): TreeNode[] {
+  return value
+    .split(/(\n)/)
+    .filter(Boolean)
+    .map((part) => (part === '\n' ? LINE_BREAK : { type: 'text', value: part }));
+}
+
 /**
- * Adds tables, task lists, strikethrough and plain web addresses to Markdown. Used for all texts that are rendered from
+ * Keeps the line breaks of a text. Markdown would turn them into spaces. "<br>" is a line break too, because assistants
+ * write it in table cells.
+ */
+function breakLines(node: TreeNode): void {
+  node.children?.forEach(breakLines);
+  node.children &&= node.children.flatMap((child) => {
+    if (child.type === 'html' && /^<br ?\/?>$/i.test(child.value ?? '')) return [LINE_BREAK];
+    return child.type === 'text' ? withBreaks(child) : [child];
+  });
+}
+
+/**
+ * Adds tables, task lists, strikethrough, plain web addresses and line breaks to Markdown. Used for all texts that are rendered from
  * Markdown.
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
   // A single tilde is no strikethrough, because of texts such as "9~10 and 14~15".
-  plugins: [[remarkGfm, { singleTilde: false }], () => endRows, () => trimAddresses, () => keepNumbers, chineseBold],
+  plugins: [
+    [remarkGfm, { singleTilde: false }],
+    () => endRows,
+    () => trimAddresses,
+    () => keepNumbers,
+    () => breakLines,
+    chineseBold,
+  ],
 };

@@ -1,6 +1,5 @@
 import { createContext, type MouseEvent, memo, type ReactNode, useContext, useMemo, useRef } from 'react';
 import Markdown, { type Components, type Options } from 'react-markdown';
-import { lineBreakPlugin } from '../../../conversation/body/markdown/messageMarkdown';
 import prose from '../../../conversation/body/markdown/prose.module.css';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
 import { gfm } from '../../../foundation/messageText/gfm';
@@ -15,7 +14,6 @@ import { FindHighlightedText } from './FindHighlightedText';
 import { FindMark } from './FindMark';
 import { findMarks } from './findMarks';
 import { imagesToLinks } from './imagesToLinks';
-import { lineBreaks } from './lineBreaks';
 import { splitBlocks } from './splitBlocks';
 import type { TreeNode } from './tree';
 import { useMarkdownWorker } from './useMarkdownWorker';
@@ -114,15 +112,10 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
   const sources = /\[\d/.test(text) ? all : undefined;
   const unread = tree ? '' : text;
   return useMemo(() => {
-    const transforms: Options['rehypePlugins'] = [
-      imagesToLinks,
-      lineBreaks,
-      [citationMarkers, sources],
-      [findMarks, query, scope],
-    ];
+    const transforms: Options['rehypePlugins'] = [imagesToLinks, [citationMarkers, sources], [findMarks, query, scope]];
     const reading = tree ? () => () => tree : gfm;
     return (
-      <Markdown remarkPlugins={[reading, lineBreakPlugin]} rehypePlugins={transforms} components={components}>
+      <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>
         {unread}
       </Markdown>
     );

@@ -136,11 +136,6 @@ it('opens only safe links, runs no scripts and loads no images from an answer', 
   expect(page.textContent).toContain('<img src=x');
 });
 
-it('shows "<br>" in a table cell as a line break', async () => {
-  const page = await show('| Plan |\n| --- |\n| one<br>**two**<br/>three |');
-  expect(page.querySelector('td')?.innerHTML).toBe('one<br><strong>two</strong><br>three');
-});
-
 it('highlights a match that continues into bold text, but none that continues into the next paragraph', async () => {
   const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
   const marks = [...page.querySelectorAll('mark')];

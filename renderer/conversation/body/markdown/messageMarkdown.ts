@@ -30,21 +30,6 @@ function showFirstLine(node: MarkdownNode): void {
 
 const firstLinePlugin = () => showFirstLine;
 
-function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
-  return value
-    .split(/(\n)/)
-    .filter(Boolean)
-    .map((part) => (part === '\n' ? { type: 'break' } : { type: 'text', value: part }));
-}
-
-function breakLines(node: MarkdownNode): void {
-  for (const child of node.children ?? []) breakLines(child);
-  node.children &&= node.children.flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
-}
-
-/** Keeps the line breaks of a message. Markdown would turn them into spaces. */
-export const lineBreakPlugin = () => breakLines;
-
 /** Matches the links that `mentionTokensToLinks` creates. */
 const MENTION_LINK = /\[((?:\\.|[^[\]\\])+)\]\(mention:[^\s()]+\)/g;
 
@@ -69,7 +54,6 @@ export const messageMarkdownPlugins: Options['remarkPlugins'] = [
   literalTextPlugin,
   firstLinePlugin,
   plainMentionsPlugin,
-  lineBreakPlugin,
 ];
 const pluginsWithDetection: Options['remarkPlugins'] = [
   gfm,
@@ -77,7 +61,6 @@ const pluginsWithDetection: Options['remarkPlugins'] = [
   firstLinePlugin,
   plainMentionsPlugin,
   detectedItemsPlugin,
-  lineBreakPlugin,
 ];
 
 /**

@@ -1,10 +1,9 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import Markdown from 'react-markdown';
-import remarkGfm from 'remark-gfm';
 import { expect, it } from 'vitest';
+import { gfm } from '../../../foundation/messageText/gfm';
 import { readSimpleMarkdown } from '../../text/readSimpleMarkdown';
 import { drawSimpleMarkdown } from './drawSimpleMarkdown';
-import { lineBreakPlugin } from './messageMarkdown';
 
 /** Removes differences in the HTML that aren't visible on the page, so that two results can be compared. */
 const bare = (html: string) =>
@@ -25,7 +24,7 @@ function drawShort(text: string): string | null {
 }
 
 const drawFull = (text: string): string =>
-  bare(renderToStaticMarkup(<Markdown remarkPlugins={[remarkGfm, lineBreakPlugin]}>{text}</Markdown>));
+  bare(renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>));
 
 it.each([
   'plain',
