@@ -1,5 +1,6 @@
 import type Quill from 'quill/core';
 import { Delta } from 'quill/core';
+import type ListItem from 'quill/formats/list';
 import { addBindingFirst } from './noteEditorHelpers';
 
 interface LineShortcut {
@@ -21,15 +22,32 @@ const textInOutlines = { prefix: /^\s*(?:\d+\.|\[[ x]?\])$/ };
 /** In notes, only "1." starts a list. Otherwise, "24. December" would become "1. December". */
 const textInNotes = { prefix: /^\s*(?!1\.)\d+\.$/ };
 
+/** Returns the number that a list item would get. Bullets in between don't interrupt the numbers. */
+function nextNumber(item: ListItem): number {
+  let number = 1;
+  for (let above = item.prev as ListItem | null; above; above = above.prev as ListItem | null) {
+    const { list, indent } = above.formats();
+    if (list === 'ordered' && !indent) number += 1;
+  }
+  return number;
+}
+
 /** Adds a typed space to text that Quill would replace with a list. */
 function keepAsText(editor: Quill, text: typeof textInOutlines): void {
-  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, ...text }, ({ index }, { format }) => {
-    // An item of a numbered list already has a number, so Quill removes the typed one.
-    if (format.list === 'ordered') return true;
-    editor.insertText(index, ' ', 'user');
-    editor.setSelection(index + 1, 0, 'silent');
-    return false;
-  });
+  addBindingFirst(
+    editor,
+    { key: ' ', shiftKey: null, collapsed: true, ...text },
+    ({ index }, { format, line, prefix }) => {
+      // An item of a numbered list already has a number, so Quill removes the typed one.
+      if (format.list === 'ordered') return true;
+      // In minutes, the next topic can follow the bullets of the last one.
+      const typed = Number.parseInt(prefix, 10);
+      if (typed > 1 && format.list && !format.indent && typed === nextNumber(line as unknown as ListItem)) return true;
+      editor.insertText(index, ' ', 'user');
+      editor.setSelection(index + 1, 0, 'silent');
+      return false;
+    },
+  );
 }
 
 /** Formats a line when the user types Markdown. One undo restores the typed text. */

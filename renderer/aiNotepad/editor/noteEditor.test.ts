@@ -596,6 +596,10 @@ test.each([
   ['<p>24.December</p>', '<p>24. December</p>'],
   ['<ul><li>24.December</li></ul>', '<ul><li>24. December</li></ul>'],
   ['<ol><li>2.December</li></ol>', '<ol><li>December</li></ol>'],
+  [
+    '<ol><li>One</li></ol><ul><li>Note</li><li>2.Two</li></ul>',
+    '<ol><li>One</li></ol><ul><li>Note</li></ul><ol><li>Two</li></ol>',
+  ],
 ])('typing a space after the number in %s gives %s', (before, after) => {
   installMarkdownShortcuts(editor);
   loadNoteHtml(editor, before);
