@@ -8,6 +8,10 @@ const found = (text: string) => detectItems(text).map((item) => `${item.kind}:${
 describe('detected items', () => {
   it.each([
     ['see https://x.example/a(b). Or www.y.example, ok', ['link:https://x.example/a(b)', 'link:www.y.example']],
+    [
+      '见https://x.example/a。谢谢（https://x.example/你好）',
+      ['link:https://x.example/a', 'link:https://x.example/你好'],
+    ],
     ['(at https://x.example/a) or “https://x.example/b”!', ['link:https://x.example/a', 'link:https://x.example/b']],
     [
       'https://x.example/+15551234567 and bob@x.example',

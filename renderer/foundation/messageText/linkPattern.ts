@@ -1,4 +1,5 @@
-const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
+/** Includes Chinese and Japanese punctuation, because no space separates it from an address. */
+const NO_ADDRESS = String.raw`\s<>"“”„«»\x60、。「」『』【】《》（），：；！？`;
 const IN_BRACKETS = String.raw`\([^${NO_ADDRESS}()]*\)|\[[^${NO_ADDRESS}[\]]*\]`;
 /**
  * Matches a web address without its scheme. Ends before quotation marks and unpaired brackets, because these belong to
