@@ -38,6 +38,25 @@ it("doesn't scroll while a menu is open beside a reply, and scrolls to the newes
   expect(box.scrollTop).toBe(600);
 });
 
+it('scrolls to a reply that the user sends after scrolling up, but not to the replies of others', async () => {
+  const draw = pageForTest();
+  const reply = (id: string, pending = false) => ({ id, pending }) as ThreadMessage;
+  const [first, own] = [reply('1'), reply('2', true)];
+  await draw(<Replies replies={[first]} />);
+  const box = document.getElementById('box') as HTMLElement;
+  Object.defineProperty(box, 'scrollHeight', { value: 500 });
+  const scrollUp = () => {
+    box.scrollTop = 100;
+    box.dispatchEvent(new Event('scroll'));
+  };
+  scrollUp();
+  await draw(<Replies replies={[first, own]} />);
+  expect(box.scrollTop).toBe(500);
+  scrollUp();
+  await draw(<Replies replies={[first, reply('3'), own]} />);
+  expect(box.scrollTop).toBe(100);
+});
+
 /** Replaces the browser's `ResizeObserver`. Returns a function that reports a new size of an element to the page. */
 function fakeSizes(): (element: Element | null) => void {
   const observed = new Map<Element, () => void>();

@@ -16,9 +16,9 @@ const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): bool
   scrollHeight - scrollTop - clientHeight < NEAR_END;
 
 /**
- * Keeps the visible replies in place when older replies are loaded, and scrolls to new replies while the user is at the
- * end. Calls `release` when there are so many replies that the oldest should be unloaded. Returns the handler for
- * scroll events.
+ * Keeps the visible replies in place when older replies are loaded. Scrolls to the user's own new replies, and while the
+ * user is at the end, also to those of others. Calls `release` when there are so many replies that the oldest should be
+ * unloaded. Returns the handler for scroll events.
  */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
@@ -32,7 +32,7 @@ export function useThreadScroll(
    * closed, because the menu would otherwise move away from the pointer.
    */
   const isBehind = useRef(false);
-  const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
+  const seen = useRef<{ count: number; first?: string; last?: string; height: number } | null>(null);
   /** The first visible row, and its distance from the upper edge of the box in pixels. */
   const held = useRef<{ row: HTMLElement; top: number } | null>(null);
   const hold = useCallback(() => {
@@ -57,6 +57,7 @@ export function useThreadScroll(
     if (!element || !isReady) return;
     const { current: before } = seen;
     const first = replies[0]?.id;
+    const last = replies.at(-1);
     const { scrollHeight: height } = element;
     if (!before) {
       const newLine = element.querySelector<HTMLElement>('[data-new-line]');
@@ -64,12 +65,14 @@ export function useThreadScroll(
       isAtEnd.current = isNearEnd(element);
       hold();
     } else if (replies.length > before.count) {
+      // The user has just sent this reply, and must see it even after scrolling up.
+      if (last?.pending && last.id !== before.last) isAtEnd.current = true;
       if (before.first && first !== before.first) {
         element.scrollTop += height - before.height;
         hold();
       } else stayAtEnd();
     }
-    seen.current = { count: replies.length, first, height };
+    seen.current = { count: replies.length, first, last: last?.id, height };
   }, [box, isReady, replies, stayAtEnd, hold]);
 
   useEffect(() => {
