@@ -14,7 +14,7 @@ import { useStableActions } from '../../renderer/foundation/useStableActions';
 import { drawScene, type ImageScene } from '../draw/drawScene';
 import { editorLog } from '../editorLog';
 import type { Point } from '../model/annotation';
-import { displayWidth } from '../model/geometry';
+import { displayWidth, isTall, markScaleOf } from '../model/geometry';
 import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
 import { usePixelRatio } from '../usePixelRatio';
@@ -55,12 +55,6 @@ interface ImageEditorProps {
   exportRef: ExportRef;
 }
 
-/**
- * Largest ratio of height to width at which an image is fitted into the window. A longer screenshot would be too small
- * to read, so it is scrolled.
- */
-const TALL = 1.5;
-
 export function ImageEditor(props: ImageEditorProps) {
   const { image, saveFormat, cloudLinked = false, onSaveImage, onSaveImageToRecorder, onSendImageToChat } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -76,10 +70,10 @@ export function ImageEditor(props: ImageEditorProps) {
   const pixelRatio = usePixelRatio();
   const ownWidth = displayWidth(size.width, image.scaleFactor ?? pixelRatio);
   /**
-   * Image pixels per display pixel: `markScale` is the ratio at 100% zoom, and `viewScale` the ratio at the current
-   * zoom.
+   * Image pixels per display pixel: `markScale` is the ratio for the sizes of annotations, and `viewScale` the ratio at
+   * the current zoom.
    */
-  const markScale = size.width / ownWidth;
+  const markScale = markScaleOf({ ...size, scaleFactor: image.scaleFactor }, pixelRatio);
   const viewScale = layout ? size.width / layout.image.width : markScale;
   const annotations = annotationsOf(ops);
   const selected = annotations.filter(({ id }) => selection.includes(id));
@@ -276,7 +270,7 @@ export function ImageEditor(props: ImageEditorProps) {
         <div ref={stage} className={styles.stage}>
           <div
             className={styles.picture}
-            data-tall={size.height > TALL * size.width || undefined}
+            data-tall={isTall(size) || undefined}
             style={{ '--ratio': size.width / size.height } as CSSProperties}
           >
             <canvas

@@ -10,7 +10,7 @@ import {
 import { drawnBounds } from '../draw/drawnBounds';
 import { moveAnnotation } from '../draw/moveAnnotation';
 import type { Annotation, Box } from '../model/annotation';
-import { overlap } from '../model/geometry';
+import { markScaleOf, overlap } from '../model/geometry';
 import { readAnnotationOps } from '../model/readAnnotationOps';
 import { cropSourceRect, type Size } from './crop';
 import { decodeDataUrl } from './decodeDataUrl';
@@ -80,7 +80,7 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
   if (!crop && !marks.some(hidesImage)) return sidecar;
 
   const size = { width: image.width, height: image.height };
-  const scale = image.scaleFactor ?? devicePixelRatio;
+  const scale = markScaleOf(image, devicePixelRatio);
   const boundsOf = (mark: Annotation) => drawnBounds(mark, scale);
   const cut = crop && cropSourceRect(crop.rect, size);
   const burnt = halfHidden(marks, boundsOf, cut);
@@ -102,7 +102,8 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
   const { x, y, width, height } = cut ?? { x: 0, y: 0, ...size };
   return {
     ...sidecar,
-    image: { ...image, width, height },
+    // Without the scale, the annotations would change their sizes with the size of the cropped image.
+    image: { ...image, width, height, scaleFactor: scale },
     original: { dataUrl: await canvasToDataUrl(cut ? cropCanvas(context.canvas, cut) : context.canvas) },
     ops: kept.map((mark) => toAnnotationOp(moveAnnotation(mark, -x, -y))) as AnnotationsSidecar['ops'],
   };

@@ -64,6 +64,29 @@ export function displayWidth(imageWidth: number, factor: number | undefined): nu
   return factor !== undefined && Number.isFinite(factor) && factor > 0 ? imageWidth / factor : imageWidth;
 }
 
+/**
+ * Largest ratio of height to width at which an image is fitted into the window. A longer screenshot would be too small
+ * to read, so it is scrolled.
+ */
+const TALL = 1.5;
+
+export const isTall = ({ width, height }: { width: number; height: number }): boolean => height > TALL * width;
+
+/** Pixels of a large screen. */
+const LARGE = { width: 2560, height: 1440 };
+
+/**
+ * Returns the number of image pixels per display pixel, by which annotations are enlarged. Photos have no scale factor,
+ * but more pixels than a screen. Without enlargement, a text on a photo would be too small to read.
+ */
+export function markScaleOf(
+  image: { width: number; height: number; scaleFactor?: number | undefined },
+  pixelRatio: number,
+): number {
+  const { width, height, scaleFactor } = image;
+  return scaleFactor || Math.max(pixelRatio, width / LARGE.width, isTall(image) ? 0 : height / LARGE.height);
+}
+
 /** Adds transparency to a colour. Colours that aren't in hexadecimal format are returned unchanged. */
 export function hexToRgba(colour: string, alpha: number): string {
   const written = colour.replace(/^#/, '');

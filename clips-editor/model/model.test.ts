@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Annotation } from './annotation';
 import { pushHistory, redoHistory, undoHistory } from './editHistory';
-import { displayWidth, hexToRgba, pointerAngle } from './geometry';
+import { displayWidth, hexToRgba, markScaleOf, pointerAngle } from './geometry';
 import { placeCommentLabel } from './newShapes';
 import { optionKeysFor } from './options';
 import { readAnnotationOps } from './readAnnotationOps';
@@ -69,4 +69,13 @@ it('skips invalid annotations when a damaged file is opened', () => {
     null,
   ];
   expect(readAnnotationOps(ops)).toEqual([ops[0], ops[2], ops[4]]);
+});
+
+it.each([
+  ['a photo', { width: 5120, height: 3840 }, 2.67],
+  ['a full-screen capture', { width: 2560, height: 1440 }, 1],
+  ['a long screenshot', { width: 1200, height: 9000 }, 1],
+  ['a capture with a scale factor', { width: 5120, height: 3840, scaleFactor: 2 }, 2],
+])('enlarges annotations on %s so that they can be read', (_, image, scale) => {
+  expect(markScaleOf(image, 1)).toBeCloseTo(scale, 2);
 });
