@@ -40,11 +40,12 @@ it('copies displayed text without styles, images, buttons and internal links', (
     '<article id="m1" class="row"><button style="user-select:none">Tools</button>' +
     '<div class="text" style="white-space:pre-wrap">Hi <span class="mention" title="Ana Lee">@Ana</span>\n' +
     '<a href="https://a.example/" target="_blank" style="color:red">site</a> <a href="/apps/chat/rooms/4">room</a>' +
-    '<img src="https://files.example/x?token=1"></div><ul class="l"><li>one</li><li>two</li></ul></article>';
+    '<img src="https://files.example/x?token=1"></div><ol class="l" start="24"><li>May</li><li value="3">June</li></ol></article>';
   const range = document.createRange();
   range.selectNodeContents(document.body);
   expect(shownHtml(range)).toBe(
-    '<div><div>Hi @Ana<br><a href="https://a.example/">site</a> room</div><ul><li>one</li><li>two</li></ul></div>',
+    '<div><div>Hi @Ana<br><a href="https://a.example/">site</a> room</div>' +
+      '<ol start="24"><li>May</li><li value="3">June</li></ol></div>',
   );
   // Part of a single line is copied without a paragraph around it.
   const link = document.querySelector('a')?.firstChild as Text;

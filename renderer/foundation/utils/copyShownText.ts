@@ -13,9 +13,9 @@ const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
 const tagOf = (element: Element) => element.tagName.toLowerCase();
 
 function attributesOf(element: Element): string {
-  const name = tagOf(element) === 'a' ? 'href' : 'start';
-  const value = element.getAttribute(name);
-  return value && tagOf(element) !== 'li' ? ` ${name}="${escapeHtmlText(value)}"` : '';
+  const name = { a: 'href', ol: 'start', li: 'value' }[tagOf(element)];
+  const value = name && element.getAttribute(name);
+  return value ? ` ${name}="${escapeHtmlText(value)}"` : '';
 }
 
 function writeText(text: Text, range: Range): string {
