@@ -91,6 +91,12 @@ test.each([
     '<ul><li>a<p>more</p></li><li>b</li></ul>',
     '- a\n  more\n- b',
   ],
+  [
+    'two lists with headings',
+    'Pro:\n- a\nContra:\n- b',
+    '<p>Pro:</p><ul><li>a</li></ul><p>Contra:</p><ul><li>b</li></ul>',
+    'Pro:\n- a\n\nContra:\n- b',
+  ],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
   ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
   [

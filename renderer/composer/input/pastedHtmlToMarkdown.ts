@@ -47,7 +47,7 @@ const blank = (line: string | undefined) => line !== undefined && line.trim() ==
 
 /**
  * Converts the lines that belong to list items to markdown lists. A line of text between two items is indented, so that
- * it continues the first one.
+ * it continues the first one. A line such as "For Ben:" begins another list instead.
  */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
@@ -75,7 +75,7 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 
   const goesOnInItem = (index: number) => {
     const next = lines.findIndex((line, place) => place > index && !blank(line));
-    return !blank(written.at(-1)) && matched.has(next);
+    return !blank(written.at(-1)) && matched.has(next) && !lines[index]?.trim().endsWith(':');
   };
 
   for (const [index, line] of lines.entries()) {
