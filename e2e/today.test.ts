@@ -39,3 +39,15 @@ it('an approval request disappears from the Today page when it is decided there 
   await expect.poll(titles).toEqual(['A rope', second]);
   expect(await page.getByTestId('today').getByRole('alert').count()).toBe(0);
 });
+
+it('on Today, a note with a long title does not push its card over the schedule', async () => {
+  const notes = [{ title: 'Prices in the spring catalogue, '.repeat(4), ago: '1m' }];
+  const apps = { ...company.apps, ai_notepad: true };
+  const tenant = await newTenant([{ ...company, apps, notebooks: [], notes }]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-home').click();
+  const edge = (card: string, side: 'left' | 'right') =>
+    page.getByRole('region', { name: card }).evaluate((shown, name) => shown.getBoundingClientRect()[name], side);
+  expect(await edge('Your notes', 'right')).toBeLessThan(await edge('Schedule', 'left'));
+});
