@@ -68,6 +68,11 @@ function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   return isOwn ? own : null;
 }
 
+/** Replaces tabs by spaces, because the HTML of a saved note keeps tabs only in code. */
+function replaceTabs({ ops }: Delta): void {
+  for (const op of ops) if (typeof op.insert === 'string') op.insert = op.insert.replaceAll('\t', '    ');
+}
+
 function linesOf(text: Delta, { scroll }: Quill): Line[] {
   const lines: Line[] = [];
   text.eachLine((words, attributes) => void lines.push({ words: inOneLine(words, scroll), attributes }));
@@ -231,6 +236,7 @@ export class NoteClipboard extends Clipboard {
       if (isWriteUp && kind.list) kind.list = 'bullet';
       // A single copied cell is pasted as text, not as a table.
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
+      if (!isCode && !kind['code-block'] && !isWriteUp) replaceTabs(words);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
     // Removes empty lines, which would become empty list items. If the user pastes only a space, it is kept.

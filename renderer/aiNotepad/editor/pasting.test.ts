@@ -103,6 +103,7 @@ const spacedLines = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0
 const chatMessage = page('<div style="white-space: pre-wrap"><b>x</b>\n  y</div><div>z</div>', 'x\n  y\nz');
 const letter = page('<p>x<br>\ny<br>\n<b>z</b></p>', 'x\ny\nz');
 const emoji = page('x <img alt="👍🏽" src="data:image/gif;base64,AAAA"> y', 'x  y');
+const columns = page('', 'x\ty\nz\t!');
 const space = page('<span>&nbsp;</span>', '\u00a0');
 
 /** Types a letter before and after the paste, and checks that undo reverts each change separately. */
@@ -161,6 +162,8 @@ test.each([
   ['a message with line breaks and spaces', 'a\n^\nb', chatMessage, 'a\nx\n  y\nz^\nb'],
   ['a letter from a word processor', 'a\n^\nb', letter, 'a\nx\ny\nz^\nb'],
   ['a message with an emoji of a web chat', 'a\n^\nb', emoji, 'a\nx 👍🏽 y^\nb'],
+  ['text with tabs', 'a\n^\nb', columns, 'a\nx    y\nz    !^\nb'],
+  ['text with tabs into code', 'a\n` ^\nb', columns, 'a\n` x\ty\n` z\t!^\nb'],
   ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
   ['text between two words', 'a\n- One^ two\nb', text, 'a\n- Onex\n- y\n- ^ two\nb'],
 ])('pastes %s in a note', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
