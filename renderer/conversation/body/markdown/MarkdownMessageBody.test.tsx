@@ -91,6 +91,10 @@ it("opens a relative link on the company's website, and shows it as plain text i
   expect((await draw('[the plan](/plans/4)')).querySelector('a')).toBeNull();
 });
 
+it('a message with a link has no empty lines between its lines', async () => {
+  expect((await draw('See\nhttps://a.example')).querySelectorAll('br').length).toBe(1);
+});
+
 it('users can click an email address that is in italics', async () => {
   expect((await draw('_x@a.example_')).querySelector('em a')?.getAttribute('href')).toBe('mailto:x@a.example');
 });

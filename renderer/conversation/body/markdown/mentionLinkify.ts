@@ -19,11 +19,6 @@ const BLOCK_TAGS: readonly string[] =
 /** Mentions inside these elements stay plain text. */
 const KEPT_TEXTS = ['code', 'pre', 'a'];
 
-interface Place {
-  isParagraph: boolean;
-  isKept: boolean;
-}
-
 const textNode = (value: string): Node => ({ type: 'text', value });
 const element = (tagName: string, properties: Node['properties'], children: Node[]): Node => ({
   type: 'element',
@@ -40,21 +35,17 @@ const labelNode = (label: Label): Node => element('span', labelProperties(label)
 const isLabel = ({ properties }: Node) =>
   Array.isArray(properties?.className) && properties.className.includes('mention-label');
 
-const withBreaks = (text: string): Node[] =>
-  text.split('\n').flatMap((line, place) => [...(place > 0 ? [element('br', {}, [])] : []), textNode(line)]);
-
 /** Rehype plugin that marks mentions. With `inline`, it also puts the whole text on one line. */
 export function mentionLinkify(options: MentionLinkifyOptions = {}) {
   const { inline = false, currentUserId } = options;
   const pattern = mentionPattern(options);
 
-  function drawText(text: string, { isParagraph, isKept }: Place): Node[] {
+  function drawText(text: string, isKept: boolean): Node[] {
     if (isKept) return [textNode(text)];
     return (pattern ? text.split(pattern) : [text]).flatMap((piece, place) => {
       const label = place % 2 === 1 ? labelOfToken(piece, options) : null;
       if (label) return [labelNode(label)];
-      if (inline) return [textNode(piece.replace(/(?<!\s)\s*\n\s*/g, ' '))];
-      return isParagraph ? withBreaks(piece) : [textNode(piece)];
+      return [textNode(inline ? piece.replace(/(?<!\s)\s*\n\s*/g, ' ') : piece)];
     });
   }
 
@@ -74,24 +65,21 @@ export function mentionLinkify(options: MentionLinkifyOptions = {}) {
     return [element(/^h\d$/.test(tagName) ? 'strong' : 'span', {}, children), textNode(' ')];
   }
 
-  function drawNode(node: Node, place: Place): Node[] {
-    if (node.type === 'text') return drawText(node.value ?? '', place);
+  function drawNode(node: Node, isKept: boolean): Node[] {
+    if (node.type === 'text') return drawText(node.value ?? '', isKept);
     if (node.type === 'doctype') return [];
     if (node.type !== 'element') return [node];
     const { tagName = '', properties } = node;
     if (tagName === 'img') return [textNode(String(properties?.alt ?? ''))];
     const address = tagName === 'a' ? String(properties?.href ?? '') : '';
     if (address.startsWith('mention:')) return [drawMention(node, address.slice('mention:'.length))];
-    walk(node, {
-      isParagraph: tagName === 'p' || (place.isParagraph && !BLOCK_TAGS.includes(tagName)),
-      isKept: place.isKept || KEPT_TEXTS.includes(tagName),
-    });
+    walk(node, isKept || KEPT_TEXTS.includes(tagName));
     return inline && !isLabel(node) ? flatten(node) : [node];
   }
 
-  function walk(node: Node, place: Place): void {
-    node.children = node.children?.flatMap((child) => drawNode(child, place));
+  function walk(node: Node, isKept: boolean): void {
+    node.children = node.children?.flatMap((child) => drawNode(child, isKept));
   }
 
-  return (tree: Node): void => walk(tree, { isParagraph: false, isKept: false });
+  return (tree: Node): void => walk(tree, false);
 }
