@@ -42,3 +42,8 @@ it('keeps line breaks, also those that are written as "<br>" in the cell of a ta
   expect(html).toContain('3 March<br/>at 10:00');
   expect(html).toContain('<td>one<br/><strong>two</strong><br/>three</td>');
 });
+
+it('shows a line of dashes below a paragraph as a line, instead of turning the paragraph into a heading', () => {
+  const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{'Thanks!\n---\nRobin'}</Markdown>);
+  expect(html.replaceAll('\n', '')).toBe('<p>Thanks!</p><hr/><p>Robin</p>');
+});

@@ -93,6 +93,12 @@ function breakLines(node: TreeNode): void {
   });
 }
 
+/** Prevents a line of dashes from turning the paragraph above it into a heading. The line separates two paragraphs. */
+function plainDashes(this: { data: () => object }): void {
+  const data = this.data() as { micromarkExtensions?: object[] };
+  data.micromarkExtensions?.push({ disable: { null: ['setextUnderline'] } });
+}
+
 /**
  * Adds tables, task lists, strikethrough, plain web addresses and line breaks to Markdown. Used for all texts that are rendered from
  * Markdown.
@@ -106,5 +112,6 @@ export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
     () => keepNumbers,
     () => breakLines,
     chineseBold,
+    plainDashes,
   ],
 };

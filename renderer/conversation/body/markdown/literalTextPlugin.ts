@@ -43,12 +43,9 @@ const firstBackslash = {
   },
 };
 
-/**
- * Shows "<name>", "&lt;", "5*3" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. A line
- * of dashes separates two paragraphs, and doesn't turn the first one into a heading.
- */
+/** Shows "<name>", "&lt;", "5*3" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. */
 export function literalTextPlugin(this: { data: () => object }): void {
   const { micromarkExtensions } = this.data() as { micromarkExtensions: object[] };
-  const disable = { null: ['htmlFlow', 'htmlText', 'characterReference', 'setextUnderline'] };
+  const disable = { null: ['htmlFlow', 'htmlText', 'characterReference'] };
   micromarkExtensions.push({ disable, text: { [STAR]: innerStar, [BACKSLASH]: firstBackslash } });
 }
