@@ -100,8 +100,8 @@ function plainDashes(this: { data: () => object }): void {
 }
 
 /**
- * Adds tables, task lists, strikethrough, plain web addresses and line breaks to Markdown. Used for all texts that are rendered from
- * Markdown.
+ * Adds tables, task lists, strikethrough, plain web addresses and line breaks to Markdown. Used for all texts that are
+ * rendered from Markdown.
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
   // A single tilde is no strikethrough, because of texts such as "9~10 and 14~15".
