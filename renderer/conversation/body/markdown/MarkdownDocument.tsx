@@ -34,8 +34,8 @@ const FENCED_CODE = /(^`{3}[\s\S]*?(?:^`{3}|$(?![\s\S])))/m;
  */
 const endQuotes = (text: string): string => text.replace(/^ {0,3}>.*\n(?=[^\s>])/gm, '$&\n');
 
-/** Matches the beginning of lines such as "- >100 orders" and "- 8. - 10. May". */
-const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[-*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- ))`, 'gm');
+/** Matches the beginning of lines such as "- >100 orders" and "> 8. - 10. May". */
+const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- ))`, 'gm');
 
 /** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');

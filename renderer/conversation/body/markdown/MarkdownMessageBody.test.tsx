@@ -66,9 +66,9 @@ it('shows ">100", ranges and lines of dashes in a formatted message as they were
 });
 
 it("the user's reply in the line below a quote is not part of the quote", async () => {
-  const page = await draw('> See you **there**\nGreat!\n```\n> a\nb\n```');
+  const page = await draw('> 8. - 10. **May**\nGreat!\n```\n> a\nb\n```');
   const textOf = (tag: string) => page.querySelector(tag)?.textContent?.trim();
-  expect([textOf('blockquote'), textOf('pre')]).toEqual(['See you there', '> a\nb']);
+  expect([textOf('blockquote'), textOf('pre')]).toEqual(['8. - 10. May', '> a\nb']);
   expect(page.textContent).toContain('Great!');
 });
 
