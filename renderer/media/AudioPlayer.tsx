@@ -47,9 +47,10 @@ interface SeekBarProps {
   current: number;
   length: number;
   onSeek: (seconds: number) => void;
+  onToggle: () => void;
 }
 
-function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
+function SeekBar({ label, current, length, onSeek, onToggle }: SeekBarProps) {
   const share = length > 0 && Number.isFinite(length) ? Math.min(100, (current / length) * 100) : 0;
   const onClick = ({ clientX, currentTarget }: MouseEvent) => {
     const bar = currentTarget.getBoundingClientRect();
@@ -57,10 +58,12 @@ function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const time = positionAfterKey(event.key, current, length);
-    if (time === undefined) return;
+    const isSpace = event.key === ' ';
+    if (time === undefined && !isSpace) return;
     event.preventDefault();
     event.stopPropagation();
-    onSeek(time);
+    if (time !== undefined) onSeek(time);
+    else if (!event.repeat) onToggle();
   };
   return (
     <div
@@ -133,7 +136,7 @@ export function AudioPlayer({ src, voiceNote = false, ...options }: AudioPlayerP
       >
         <Icon icon={isPlaying ? Pause : Play} fill="currentColor" size={16} />
       </button>
-      <SeekBar label={translator.__(keys.seek)} current={current} length={length} onSeek={seek} />
+      <SeekBar label={translator.__(keys.seek)} current={current} length={length} onSeek={seek} onToggle={toggle} />
       <span className={styles.time}>
         {formatPlaybackTime(current)} / {formatPlaybackTime(length)}
       </span>

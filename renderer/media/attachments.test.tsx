@@ -159,6 +159,14 @@ it('plays a voice note on the first click, even if it could not be loaded before
   expect(load).toHaveBeenCalledBefore(play);
 });
 
+it('Space plays a voice note after a click into its seek bar', async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  await pageForTest()(<AudioPlayer src="a" voiceNote />);
+  const space = new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true });
+  await act(async () => find('[data-testid="audio-seek"]')?.dispatchEvent(space));
+  expect([play.mock.calls.length, space.defaultPrevented]).toEqual([1, true]);
+});
+
 it('pauses a voice note when the user plays another one', async () => {
   const setPaused = (isPaused: boolean) =>
     function change(this: HTMLMediaElement) {
