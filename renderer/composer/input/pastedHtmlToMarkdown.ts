@@ -75,7 +75,7 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 
   const goesOnInItem = (index: number) => {
     const next = lines.findIndex((line, place) => place > index && !blank(line));
-    return !blank(written.at(-1)) && matched.has(next) && !lines[index]?.trim().endsWith(':');
+    return !blank(written.at(-1)) && matched.has(next) && !/[:：*]\s*$/.test(lines[index] ?? '');
   };
 
   for (const [index, line] of lines.entries()) {

@@ -41,6 +41,8 @@ const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${A
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
 const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])[ \t]/;
+/** Matches "For Ben:", "**For Ben:**" and "**Ben**". */
+const HEADING = /[:：*]\s*$/;
 
 /**
  * Ends a list above the text that follows it, for example "Thanks!" or "For Ben:". Otherwise, Markdown would show this
@@ -54,9 +56,10 @@ function endLists(text: string): string {
     else if (ITEM.test(line)) above = above === 'text' ? 'items' : above;
     else if (above === 'items' && /^\S/.test(line)) {
       const next = lines.slice(at + 1).find((other) => !other.trim() || ITEM.test(other));
-      const isBelowList = !next?.trim() || line.endsWith(':');
+      const isBelowList = !next?.trim() || HEADING.test(line);
       above = isBelowList ? 'text' : 'items with text';
-      if (isBelowList) return `\n${line}`;
+      // Directly below a paragraph, "2. Tea" wouldn't begin a list.
+      if (isBelowList) return ITEM.test(lines[at + 1] ?? '') ? `\n${line}\n` : `\n${line}`;
     }
     return line;
   });
