@@ -265,10 +265,11 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // Only rows that were copied from a note are added to the table above. An empty line keeps other rows separate.
-      // Their IDs are numbers instead of strings.
+      // Only rows that were copied from a note are added to the table above. Other rows, whose IDs are numbers instead of
+      // strings, get an empty line above them. At the top of a note, it leaves room for the title.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
-      if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
+      const isApart = index === before || above?.formats().table;
+      if (typeof lines[0]?.attributes.table === 'number' && isApart) lines.unshift(emptyLine());
     }
     const text = textOf(lines);
     const portion = this.isWriteUp() ? text.length() : firstPortion(text);

@@ -51,8 +51,9 @@ export function insertTable(editor: Quill): void {
   // text before the cursor would move into the first cell, or the row would be split.
   const above = table.getTable(range)[1] ?? editor.getLine(range.index)[0];
   const start = above ? editor.getIndex(above) : range.index;
-  // Directly below another table, the new rows would become part of it.
-  const isBelow = range.index > start || above?.prev instanceof TableContainer;
+  // In an empty line, the table takes its place, except for the title. Directly below another table, the new rows would
+  // become part of it.
+  const isBelow = range.index > start || start === 0 || above?.prev instanceof TableContainer;
   const position = above && isBelow ? start + above.length() : range.index;
   editor.focus();
   editor.history.cutoff();

@@ -266,6 +266,7 @@ test('undo after deleting all restores the words that were typed right before', 
 test.each([
   ['below the last line', '<h1>Plan</h1>', 4, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
   ['below another line', '<p>One</p><ul><li>Two</li></ul>', 2, /^<p>One<\/p><table.*<\/table><ul><li>Two<\/li><\/ul>$/],
+  ['below the empty title of a new note', '', 0, /^<p><\/p><table.*<\/table><p><\/p>$/],
   ['in an empty line', '<h1>Plan</h1><p></p>', 5, /^<h1>Plan<\/h1><table.*<\/table><p><\/p>$/],
   [
     'below the row of another table',

@@ -133,6 +133,7 @@ test.each([
   ['a paragraph over whole selected lines', 'a\n- ^One\n## two\n^b', paragraph, 'a\n- x^\nb'],
   ['a paragraph over a selected empty line', 'a\n^\n^b', paragraph, 'a\nx^\nb'],
   ['cells into an empty line', 'a\n^\nb', cells, 'a\n|x|y\n|z|!\n^\nb'],
+  ['cells into an empty note', '^', cells, '\n|x|y\n|z|!\n^'],
   ['cells after text', 'a\n- One^\n- b', cells, 'a\n- One\n|x|y\n|z|!\n^\n- b'],
   ['cells between two words', 'a\nOne^ two\nb', cells, 'a\nOne\n|x|y\n|z|!\n^ two\nb'],
   ['an e-mail made of tables', 'a\n^\nb', mail, 'a\n## a\nb\n|x|y\n|z|!\nc\nd^\nb'],
