@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import type { MouseEvent } from 'react';
+import { act, type MouseEvent } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
-import type { TextAnnotation } from '../model/annotation';
+import type { AnnotationOp, TextAnnotation } from '../model/annotation';
+import type { EditorTool } from '../model/toolBar';
 import { defaultDrawingSettings } from './useDrawingSettings';
 import { type ImageDocument, toAnnotationOp } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
@@ -60,11 +61,17 @@ const text: TextAnnotation = {
   fontSize: 8,
 };
 
-function TestEditor() {
+const document = {
+  ops: [toAnnotationOp(text)],
+  base: {},
+  change: (add: (ops: AnnotationOp[]) => AnnotationOp[]) => done(add([])[0]),
+} as unknown as ImageDocument;
+
+function TestEditor({ tool = 'select' }: { tool?: EditorTool }) {
   gestures = useImageGestures({
-    document: { ops: [toAnnotationOp(text)] } as unknown as ImageDocument,
+    document,
     size: { width: 400, height: 400 },
-    tool: 'select',
+    tool,
     settings: defaultDrawingSettings,
     changeSettings() {},
     selection: [],
@@ -87,4 +94,15 @@ it('opens a rotated text when the user double-clicks its displayed position', as
   expect(done).not.toHaveBeenCalled();
   clickAt(200, 190);
   expect(done).toHaveBeenCalledOnce();
+});
+
+it('an arrow ends at the edge of the image when the user draws beyond it', async () => {
+  await pageForTest()(<TestEditor tool="arrow" />);
+  const at = (clientX: number, clientY: number) => ({ button: 0, clientX, clientY }) as MouseEvent;
+  await act(async () => gestures.handlers.onMouseDown(at(20, 20)));
+  await act(async () => gestures.handlers.onMouseLeave(at(430, 60)));
+  expect(done).toHaveBeenCalledWith({
+    type: 'annotation',
+    annotation: expect.objectContaining({ to: { x: 400, y: 60 } }),
+  });
 });

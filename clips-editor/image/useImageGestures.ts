@@ -1,4 +1,5 @@
 import { type MouseEvent, useState } from 'react';
+import { clamp } from '../../common/clamp';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../draw/hitTest';
 import { moveAnnotation, moveAnnotationHandle, rotateByDrag } from '../draw/moveAnnotation';
 import type { Annotation, Box, HandleName, Point, TextAnnotation } from '../model/annotation';
@@ -199,7 +200,9 @@ export function useImageGestures(options: GestureOptions) {
     setDrawing(null);
     setPreview(null);
     const { start } = drawing;
-    const end = toImagePoint(event) ?? drawing.end;
+    // When the pointer leaves the image, its position is already outside. An arrow would then end without its head.
+    const { x, y } = toImagePoint(event) ?? drawing.end;
+    const end = { x: clamp(x, 0, size.width), y: clamp(y, 0, size.height) };
     if (tool === 'crop') return finishCrop(start, end);
     if (tool === 'text') return finishText(start, end);
     const annotation = annotationFromDrag(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
