@@ -1,6 +1,7 @@
 import { createContext, type MouseEvent, memo, type ReactNode, useContext, useMemo, useRef } from 'react';
 import Markdown, { type Components, type Options } from 'react-markdown';
 import prose from '../../../conversation/body/markdown/prose.module.css';
+import { tidyMarkdown } from '../../../conversation/body/markdown/tidyMarkdown';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
 import { gfm } from '../../../foundation/messageText/gfm';
 import { LinkText } from '../../../foundation/messageText/LinkText';
@@ -150,7 +151,7 @@ export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: Answer
   return (
     <ActionsContext value={actions}>
       <div className={prose.prose} dir="auto">
-        {splitBlocks(text).map((block, place) => (
+        {splitBlocks(tidyMarkdown(text)).map((block, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: text is only added at the end
           <AnswerPart key={place} text={block} sources={sources} />
         ))}

@@ -136,6 +136,15 @@ it('opens only safe links, runs no scripts and loads no images from an answer', 
   expect(page.textContent).toContain('<img src=x');
 });
 
+it('shows "- >100 leads" and headings between lists as they were written, and leaves code as it is', async () => {
+  const page = await show('- >100 leads\n**Contra:**\n- cost\n\n1. Query:\n   ```\n   a\n   >= 5\n   ```');
+  expect([...page.querySelectorAll('li')].map((item) => item.textContent?.trim())).toEqual([
+    '>100 leads',
+    'cost',
+    'Query:\na\n>= 5',
+  ]);
+});
+
 it('highlights a match that continues into bold text, but none that continues into the next paragraph', async () => {
   const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
   const marks = [...page.querySelectorAll('mark')];

@@ -1,6 +1,5 @@
 import { type ReactElement, useMemo } from 'react';
 import Markdown, { type Options } from 'react-markdown';
-import { AFTER_SIGN } from '../../../foundation/messageText/emphasis';
 import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { MentionOptions } from '../../text/mentionPattern';
@@ -10,6 +9,7 @@ import { mentionTokensToLinks } from '../mentions/mentionTokens';
 import { MessageMarkdownContext } from './MessageMarkdownContext';
 import { excerptMarkdownOptions, messageMarkdownOptions } from './messageMarkdown';
 import styles from './prose.module.css';
+import { tidyMarkdown } from './tidyMarkdown';
 
 type MarkdownDocumentProps = { text: string } & (
   | { excerpt?: undefined; context: BodyContext }
@@ -18,60 +18,6 @@ type MarkdownDocumentProps = { text: string } & (
 );
 
 const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
-
-/**
- * Moves the three backticks at the end of code to a line of their own. Otherwise, Markdown would show the rest of the
- * message as code too.
- */
-const closeCode = (text: string): string =>
-  text.replace(/^`{3}[^`\n]*\n[\s\S]*?`{3}(?!\S)/gm, (code) => code.replace(/\n?`{3}$/, '\n```\n'));
-
-const FENCED_CODE = /(^`{3}[\s\S]*?(?:^`{3}|$(?![\s\S])))/m;
-
-/**
- * Ends a quote below its last line that begins with ">". Otherwise, Markdown would show the user's reply in the next line
- * as part of the quote.
- */
-const endQuotes = (text: string): string => text.replace(/^ {0,3}>.*\n(?=[^\s>])/gm, '$&\n');
-
-/** Matches the beginning of lines such as "- >100 orders" and "> 8. - 10. May". */
-const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- ))`, 'gm');
-
-/** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
-const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
-
-const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])[ \t]/;
-/** Matches "For Ben:", "**For Ben:**" and "**Ben**". */
-const HEADING = /[:：*]\s*$/;
-
-/**
- * Ends a list above the text that follows it, for example "Thanks!" or "For Ben:". Otherwise, Markdown would show this
- * text as part of the last item. Text between two items still belongs to the first one.
- */
-function endLists(text: string): string {
-  const lines = text.split('\n');
-  let above: 'text' | 'items' | 'items with text' = 'text';
-  const withEnds = lines.map((line, at) => {
-    if (!line.trim()) above = 'text';
-    else if (ITEM.test(line)) above = above === 'text' ? 'items' : above;
-    else if (above === 'items' && /^\S/.test(line)) {
-      const next = lines.slice(at + 1).find((other) => !other.trim() || ITEM.test(other));
-      const isBelowList = !next?.trim() || HEADING.test(line);
-      above = isBelowList ? 'text' : 'items with text';
-      // Directly below a paragraph, "2. Tea" wouldn't begin a list.
-      if (isBelowList) return ITEM.test(lines[at + 1] ?? '') ? `\n${line}\n` : `\n${line}`;
-    }
-    return line;
-  });
-  return withEnds.join('\n');
-}
-
-/** Prepares the text of a message for Markdown, which is stricter than users are. Code is left as it is. */
-const tidy = (text: string): string =>
-  closeCode(text)
-    .split(FENCED_CODE)
-    .map((part, place) => (place % 2 === 1 ? part : endLists(endQuotes(escapeNumbers(part)))))
-    .join('');
 
 /** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>
@@ -119,7 +65,11 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   return (
     <MessageMarkdownContext value={context}>
       <div dir="auto" className={styles.prose}>
-        {drawMarkdown(prepare(tidy(text), message), messageMarkdownOptions(withDetection), String(withDetection))}
+        {drawMarkdown(
+          prepare(tidyMarkdown(text), message),
+          messageMarkdownOptions(withDetection),
+          String(withDetection),
+        )}
       </div>
     </MessageMarkdownContext>
   );
@@ -134,7 +84,7 @@ export function MarkdownDocument(props: MarkdownDocumentProps) {
   const Box = props.excerpt.inline ? 'span' : 'div';
   return (
     <Box dir="auto" className={props.excerpt.inline ? undefined : `md-prose text-wrap text-break ${styles.prose}`}>
-      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{tidy(props.text)}</Markdown>
+      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{tidyMarkdown(props.text)}</Markdown>
     </Box>
   );
 }
