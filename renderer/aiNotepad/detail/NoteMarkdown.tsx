@@ -1,5 +1,6 @@
 import Markdown, { type Components } from 'react-markdown';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { tidyMarkdown } from '../../conversation/body/markdown/tidyMarkdown';
 import { gfm } from '../../foundation/messageText/gfm';
 import { LinkText } from '../../foundation/messageText/LinkText';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
@@ -27,7 +28,7 @@ const components: Components = {
 export const NoteMarkdown = ({ text }: { text: string }) => (
   <div className={prose.prose} dir="auto">
     <Markdown remarkPlugins={plugins} components={components} skipHtml>
-      {text}
+      {tidyMarkdown(text)}
     </Markdown>
   </div>
 );
