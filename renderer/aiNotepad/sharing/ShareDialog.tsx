@@ -95,6 +95,8 @@ function AddPeople(props: AddPeopleProps) {
     onAddMember(picked, role);
     setPicked(null);
     setRole('viewer');
+    // The button is disabled now, so the next name would otherwise be typed nowhere.
+    document.getElementById(fieldId)?.focus();
   }
   return (
     <section className={styles.part}>

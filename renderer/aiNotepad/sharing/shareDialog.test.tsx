@@ -12,12 +12,12 @@ import { ShareMeetingModal } from './ShareMeetingModal';
 const press = (text: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
 
-test("if a selected person hasn't been added yet, the dialog warns the user before it closes", async () => {
+/** Opens the dialog, searches for "ann", and selects the person found. Returns the search field. */
+async function selectAnn(onClose = () => {}): Promise<HTMLInputElement> {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
   vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members: [], notebook: null, notebookReaders: null });
   vi.spyOn(service, 'searchShareCandidates').mockResolvedValue([{ user_id: '9', name: 'Ann Lee' }]);
-  const onClose = vi.fn();
   await pageForTest()(<ShareMeetingModal meetingId={5} isOpen onClose={onClose} />);
   const field = document.querySelector('[role=combobox]') as HTMLInputElement;
   await act(async () => {
@@ -30,10 +30,25 @@ test("if a selected person hasn't been added yet, the dialog warns the user befo
     await act(async () => {});
     expect(field.value).toBe('Ann Lee');
   });
+  return field;
+}
+
+test("if a selected person hasn't been added yet, the dialog warns the user before it closes", async () => {
+  const onClose = vi.fn();
+  await selectAnn(onClose);
   await press('Done');
   expect([document.body.textContent?.includes('Not added: Ann Lee'), onClose.mock.calls]).toEqual([true, []]);
   await press('Discard changes');
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('after a click on "Add person", the user can type the next name at once', async () => {
+  vi.spyOn(service, 'addMember').mockReturnValue(new Promise(() => {}));
+  const field = await selectAnn();
+  const add = document.querySelector<HTMLElement>('[aria-label="Add person"]');
+  add?.focus();
+  await act(async () => add?.click());
+  expect([field.value, document.activeElement]).toEqual(['', field]);
 });
 
 test('until the members have been loaded, the dialog does not say that nobody else has access', async () => {
