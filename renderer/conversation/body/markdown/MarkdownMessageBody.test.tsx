@@ -82,6 +82,11 @@ it.each([
   expect([...page.querySelectorAll('li')].map((item) => item.textContent?.trim())).toEqual(items);
 });
 
+it('keeps a date inside a sentence of several lines in its paragraph', async () => {
+  const page = await draw('We **meet** on\n24. December\nin Rome');
+  expect(page.querySelectorAll('p')).toHaveLength(1);
+});
+
 it("opens a relative link on the company's website, and shows it as plain text if the company's domain is unknown", async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });

@@ -22,6 +22,8 @@ const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${A
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
 const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])[ \t]/;
+/** Matches items that begin a list also directly below a paragraph. There, "24. December" is normal text. */
+const FIRST_ITEM = /^[ \t]*(?:[-*+]|1[.)])[ \t]/;
 /** Matches "For Ben:", "**For Ben:**" and "**Ben**". */
 const HEADING = /[:：*]\s*$/;
 
@@ -31,16 +33,18 @@ const HEADING = /[:：*]\s*$/;
  */
 function endLists(text: string): string {
   const lines = text.split('\n');
-  let above: 'text' | 'items' | 'items with text' = 'text';
+  let above: 'nothing' | 'text' | 'items' | 'items with text' = 'nothing';
   const withEnds = lines.map((line, at) => {
-    if (!line.trim()) above = 'text';
-    else if (ITEM.test(line)) above = above === 'text' ? 'items' : above;
-    else if (above === 'items' && /^\S/.test(line)) {
+    if (!line.trim()) above = 'nothing';
+    else if (above === 'nothing') above = ITEM.test(line) ? 'items' : 'text';
+    else if (above === 'text') above = FIRST_ITEM.test(line) ? 'items' : 'text';
+    else if (above === 'items' && /^\S/.test(line) && !ITEM.test(line)) {
       const next = lines.slice(at + 1).find((other) => !other.trim() || ITEM.test(other));
       const isBelowList = !next?.trim() || HEADING.test(line);
-      above = isBelowList ? 'text' : 'items with text';
-      // Directly below a paragraph, "2. Tea" wouldn't begin a list.
-      if (isBelowList) return ITEM.test(lines[at + 1] ?? '') ? `\n${line}\n` : `\n${line}`;
+      const isAboveItem = ITEM.test(lines[at + 1] ?? '');
+      if (!isBelowList) above = 'items with text';
+      else above = isAboveItem ? 'nothing' : 'text';
+      if (isBelowList) return isAboveItem ? `\n${line}\n` : `\n${line}`;
     }
     return line;
   });
