@@ -97,6 +97,12 @@ test.each([
     '<p>Pro:</p><ul><li>a</li></ul><p>Contra:</p><ul><li>b</li></ul>',
     'Pro:\n- a\n\nContra:\n- b',
   ],
+  [
+    'minutes with numbered topics that are text',
+    'Stock\norder\n2. Photos\nsend',
+    '<ol><li>Stock</li></ol><ul><li>order</li></ul><p>2. Photos</p><ul><li>send</li></ul>',
+    '1. Stock\n- order\n\n2. Photos\n\n- send',
+  ],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
   ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
   [

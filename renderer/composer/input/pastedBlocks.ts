@@ -1,7 +1,7 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
 /** A list item or bold passage in pasted HTML. The clipboard's plain text doesn't contain this formatting. */
 export type PastedBlock =
-  | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }
+  | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null; startsList: boolean }
   | { kind: 'bold'; text: string };
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
@@ -61,6 +61,7 @@ function readWordItem(element: Element, level: number): PastedBlock {
     depth: Math.max(0, level - 1),
     ordered: Boolean(digits) || /^\(?[a-z]{1,4}[.)]/i.test(written),
     number: digits ? Number(digits) : null,
+    startsList: false,
   };
 }
 
@@ -75,7 +76,8 @@ function readListItem(element: Element, depth: number, place: number): PastedBlo
     const own = wholeNumber(element.getAttribute('value'));
     number = own && own > 0 ? own : (wholeNumber(list.getAttribute('start')) ?? 1) + place;
   }
-  return { kind: 'item', text: readOwnText(element), depth: Math.max(0, depth - 1), ordered, number };
+  const startsList = depth === 1 && place === 0;
+  return { kind: 'item', text: readOwnText(element), depth: Math.max(0, depth - 1), ordered, number, startsList };
 }
 
 /** Returns the list items and bold passages of pasted HTML in their order. */

@@ -46,8 +46,8 @@ interface Level {
 const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
 
 /**
- * Converts the lines that belong to list items to markdown lists. A line of text between two items is indented, so that
- * it continues the first one. A line such as "For Ben:" begins another list instead.
+ * Converts the lines that belong to list items to markdown lists. A line of text between two items of the same list is
+ * indented, so that it continues the first one.
  */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
@@ -75,7 +75,7 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 
   const goesOnInItem = (index: number) => {
     const next = lines.findIndex((line, place) => place > index && !blank(line));
-    return !blank(written.at(-1)) && matched.has(next) && !/[:：*]\s*$/.test(lines[index] ?? '');
+    return !blank(written.at(-1)) && matched.get(next)?.item.startsList === false;
   };
 
   for (const [index, line] of lines.entries()) {
