@@ -16,7 +16,7 @@ const KEPT = new Set(
 const DROPPED = '[aria-hidden="true"], [data-askai-copy-exclude], script, style, input, iframe, object';
 const PARAGRAPHS = new Set('p div blockquote h1 h2 h3 h4 h5 h6 ul ol table dl dt dd'.split(' '));
 const LISTS = 'ul, ol, table, thead, tbody, tfoot, tr';
-const COUNTS = ['start', 'colspan', 'rowspan'];
+const COUNTS = ['start', 'value', 'colspan', 'rowspan'];
 
 const tagOf = (element: Element) => element.tagName.toLowerCase();
 
@@ -61,7 +61,9 @@ function appendCopies(target: Node, source: Node, domain: string): void {
 function markerOf(item: Element): string {
   const list = item.parentElement;
   if (!list || tagOf(list) !== 'ol') return '•';
-  return `${Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item)}.`;
+  const number =
+    item.getAttribute('value') ?? Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item);
+  return `${number}.`;
 }
 
 /** Returns the part of an address that people write, for example "www.acme.example". */

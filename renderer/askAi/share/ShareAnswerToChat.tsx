@@ -12,7 +12,7 @@ import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { openAskAiChatDraftAsync } from '../chat/openAskAiChatDraftAsync';
-import { htmlToMarkdown } from './htmlToMarkdown';
+import { answerToMessage } from './htmlToMarkdown';
 import styles from './ShareAnswerToChat.module.css';
 import { useShareTargets } from './useShareTargets';
 
@@ -20,11 +20,6 @@ interface ShareAnswerToChatProps {
   /** The answer in the two formats that the copy button puts on the clipboard. */
   answer: { text: string; html: string };
   onClose: () => void;
-}
-
-/** Converts the answer to Markdown with DOMParser, which runs no scripts and loads no images. */
-function toDraft({ text, html }: ShareAnswerToChatProps['answer']): string {
-  return htmlToMarkdown(new DOMParser().parseFromString(html, 'text/html').body).trim() || text;
 }
 
 const reasonOf = (failure: unknown): string =>
@@ -60,7 +55,7 @@ const TargetList = ({ targets, chosenRoomId, isDisabled, onChoose }: TargetListP
 /** Dialog to copy an answer to the draft of a chat, where the user can change and send it. */
 export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
   const dispatch = useDispatch<AppDispatch>();
-  const [draft] = useState(() => toDraft(answer));
+  const [draft] = useState(() => answerToMessage(answer));
   const [chosen, setChosen] = useState<ForwardTarget | null>(null);
   const [isOpening, setOpening] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);

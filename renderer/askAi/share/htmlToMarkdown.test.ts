@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
-import { htmlToMarkdown } from './htmlToMarkdown';
+import { answerToMessage, htmlToMarkdown } from './htmlToMarkdown';
 
 test.each([
   ['<p>One</p><p>Two *2*</p>', 'One\n\nTwo \\*2\\*'],
   ['<h2>Plan</h2><ul><li>a</li><li><p>b</p><p>c</p></li></ul>', '## Plan\n\n- a\n- b\n  \n  c'],
   ['<ol start="3"><li>x</li><li><b>y</b></li></ol>', '3. x\n4. **y**'],
+  ['<ol start="24"><li>May</li><li value="3">June</li></ol>', '24. May\n3. June'],
   ['<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol>', '1. a\n   \n   - b\n2. c'],
   ['<code>a``b</code>', '``` a``b ```'],
   ['<pre>if (a_b)\n  go\n</pre>', '```\nif (a_b)\n  go\n```'],
@@ -18,4 +19,9 @@ test.each([
   const holder = document.createElement('div');
   holder.innerHTML = html;
   expect(htmlToMarkdown(holder).trim()).toBe(markdown);
+});
+
+test('adds backslashes only to a message with formatting, because they would be visible in all others', () => {
+  expect(answerToMessage({ text: 'C# and a_b', html: '<p>C# and a_b</p>' })).toBe('C# and a_b');
+  expect(answerToMessage({ text: 'C# and a_b', html: '<p>C# and <b>a_b</b></p>' })).toBe('C\\# and **a\\_b**');
 });

@@ -1,3 +1,5 @@
+import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
+
 /** Joins texts so that there is exactly one empty line between two paragraphs. */
 function joinPieces(pieces: readonly string[]): string {
   return pieces.reduce((text, piece) => {
@@ -38,7 +40,7 @@ function toList(element: Element): string {
   const start = Number(element.getAttribute('start') ?? 1) || 1;
   const isOrdered = element.nodeName === 'OL';
   const lines = [...element.children].map((item, place) => {
-    const mark = isOrdered ? `${start + place}. ` : '- ';
+    const mark = isOrdered ? `${item.getAttribute('value') ?? start + place}. ` : '- ';
     // Lines with a smaller indentation than the item's text would not belong to the item.
     const indentation = ' '.repeat(mark.length);
     return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${indentation}`);
@@ -94,4 +96,14 @@ export function htmlToMarkdown(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) return (node.textContent ?? '').replace(/[\\`*_[\]<>#~]/g, '\\$&');
   if (!(node instanceof Element)) return '';
   return (writers[node.nodeName] ?? childrenOf)(node);
+}
+
+/**
+ * Converts a copied answer to a chat message. An answer without formatting stays plain text. In such a message, the
+ * backslash in "C\#" would be visible.
+ */
+export function answerToMessage({ text, html }: { text: string; html: string }): string {
+  // DOMParser runs no scripts and loads no images.
+  const markdown = htmlToMarkdown(new DOMParser().parseFromString(html, 'text/html').body).trim();
+  return hasMarkdownSyntax(markdown) ? markdown : text;
 }

@@ -23,7 +23,9 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [new RegExp(STRUCK, 'g'), '$<struck>'],
   starred,
   underscored,
-  [/`([^`\n]+)`/g, '$1'],
+  [/` ?([^`\n]+?) ?`/g, '$1'],
+  // Shared answers contain escaped characters, such as "C\#".
+  [/(?<!¯)\\(?=[`*_[\]<>#~]|&[lg]t;)/g, ''],
 ];
 
 /** Returns a message without its formatting, but with its line breaks. */

@@ -53,6 +53,7 @@ it.each([
   ['No idea ¯\\_(ツ)_/¯', 'No idea ¯\\_(ツ)_/¯'],
   ['&gt;100 orders\n&gt; quoted', '&gt;100 orders quoted'],
   ['1. June or\n24. December?', '1. June or 24. December?'],
+  ['**Use** ` a_b `, C\\# and \\&lt;5 ¯\\_(ツ)_/¯', 'Use a_b, C# and &lt;5 ¯\\_(ツ)_/¯'],
   ['-_-', '-_-'],
   ['---', '---'],
   ['**bold *and slanted* words** ~~gone~~', 'bold and slanted words gone'],
