@@ -77,11 +77,16 @@ function matchShownSpaces(node: Node, text: Delta): Delta {
   return new Delta().insert(isLineEnd && !data.endsWith('\n') ? `${data}\n` : data);
 }
 
+/** Keeps the lines and spaces of pasted text as the other program shows them. */
+export function installTextRules({ clipboard }: Quill): void {
+  clipboard.addMatcher(Node.TEXT_NODE, matchLineStart);
+  clipboard.addMatcher(Node.TEXT_NODE, matchShownSpaces);
+}
+
 /** Converts HTML from other programs to the formats of notes, in pasted texts and in stored ones. */
 export function installPasteRules(quill: Quill): void {
   const { clipboard } = quill;
-  clipboard.addMatcher(Node.TEXT_NODE, matchLineStart);
-  clipboard.addMatcher(Node.TEXT_NODE, matchShownSpaces);
+  installTextRules(quill);
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);

@@ -181,6 +181,7 @@ test.each([
   ],
   ['a paragraph after text', section('One ^'), paragraph, section('One x^')],
   ['paragraphs after text', section('One^'), paragraphs, section('Onex@a\n  - y\n  - z^').replace('^@a', '^')],
+  ['a chat message after text', section('One^'), chatMessage, section('Onex@a\n  -   y\n  - z^').replace('^@a', '^')],
   ['paragraphs before text', section('^One'), paragraphs, section('x\n  - y\n  - z\n  - ^One')],
   ['paragraphs over selected words', section('^One^'), paragraphs, section('x@a\n  - y\n  - z^').replace('^@a', '^')],
   ['lists after text', section('One^'), checklist, section('One@a\n  - x\n  - y^').replace('^@a', '^')],

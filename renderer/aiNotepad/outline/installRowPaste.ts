@@ -1,5 +1,5 @@
 import Quill, { type Delta } from 'quill/core';
-import { inOneLine } from '../editor/installPasteRules';
+import { inOneLine, installTextRules } from '../editor/installPasteRules';
 import { NoteClipboard } from '../editor/NoteClipboard';
 
 Quill.register('modules/clipboard', NoteClipboard, true);
@@ -8,8 +8,9 @@ Quill.register('modules/clipboard', NoteClipboard, true);
  * Pastes each row of a copied table as one line, with tabs between the cells. A single cell is pasted without a line
  * break.
  */
-export const installRowPaste = ({ clipboard }: Quill): void =>
-  clipboard.addMatcher('td, th', (node, text, scroll): Delta => {
+export function installRowPaste(quill: Quill): void {
+  installTextRules(quill);
+  quill.clipboard.addMatcher('td, th', (node, text, scroll): Delta => {
     const cell = node as HTMLTableCellElement;
     const words = inOneLine(text, scroll);
     if (cell.nextElementSibling) return words.insert('\t');
@@ -17,3 +18,4 @@ export const installRowPaste = ({ clipboard }: Quill): void =>
     const isAlone = !cell.previousElementSibling && !previousElementSibling && !nextElementSibling;
     return isAlone ? words : words.insert('\n', { table: true });
   });
+}
