@@ -1,6 +1,7 @@
 import Markdown, { type Components } from 'react-markdown';
 import { messageMarkdownPlugins } from '../../conversation/body/markdown/messageMarkdown';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { tidyMarkdown } from '../../conversation/body/markdown/tidyMarkdown';
 import { textBlock } from '../../conversation/body/plainBody';
 import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
 import styles from './AssistMarkdownPreview.module.css';
@@ -22,7 +23,7 @@ export function AssistMarkdownPreview({ text, testId }: { text: string; testId?:
         textBlock(text)
       ) : (
         <Markdown remarkPlugins={messageMarkdownPlugins} components={components}>
-          {text}
+          {tidyMarkdown(text)}
         </Markdown>
       )}
     </div>

@@ -145,6 +145,14 @@ it('shows "- >100 leads" and headings between lists as they were written, and le
   ]);
 });
 
+it.each(['- a\n- b\n-', '1. a\n2. b\n3.'])(
+  'does not change the distances in a list while its next item is arriving: %j',
+  async (text) => {
+    const page = await show(text);
+    expect([page.querySelectorAll('li').length, page.querySelector('p')]).toEqual([3, null]);
+  },
+);
+
 it('highlights a match that continues into bold text, but none that continues into the next paragraph', async () => {
   const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
   const marks = [...page.querySelectorAll('mark')];

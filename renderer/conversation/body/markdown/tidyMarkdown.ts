@@ -21,7 +21,8 @@ const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${A
 /** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
-const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])[ \t]/;
+/** Also matches an item without text, because the next word of an answer may not have arrived yet. */
+const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]|$)/;
 /** Matches items that begin a list also directly below a paragraph. There, "24. December" is normal text. */
 const FIRST_ITEM = /^[ \t]*(?:[-*+]|1[.)])[ \t]/;
 /** Matches "For Ben:", "**For Ben:**" and "**Ben**". */
