@@ -84,6 +84,12 @@ test.each([
     '1. Run npm start now\n2. Open app.env\n3. Done',
   ],
   ['a list from Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
+  [
+    'a list with links, from an answer of Ask AI',
+    '• Prices (https://a.example/p): all\n• b',
+    '<ul><li><a href="https://a.example/p">Prices</a>: all</li><li>b</li></ul>',
+    '- Prices (https://a.example/p): all\n- b',
+  ],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
   [
     'a list item whose first line is followed by a paragraph',

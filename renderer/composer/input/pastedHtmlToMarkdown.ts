@@ -14,6 +14,10 @@ const LIST_MARKER = new RegExp(
   'iu',
 );
 
+/** Matches the address that the plain text of a copied answer has behind a link. The HTML has it only as an attribute. */
+const LINK_ADDRESS = / \((?:https?|mailto|tel):\S+\)/g;
+const comparable = (text: string) => collapseSpaces(text.replace(LINK_ADDRESS, ''));
+
 const isWordCharacter = (character = '') => /[\p{L}\p{N}]/u.test(character);
 
 interface ListLine {
@@ -25,12 +29,13 @@ interface ListLine {
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
   const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));
-  const folded = forms.map((both) => both.map(collapseSpaces));
+  const folded = forms.map((both) => both.map(comparable));
   let next = 0;
   for (const item of items) {
-    const index = folded.findIndex((both, place) => place >= next && both.includes(item.text));
+    const text = comparable(item.text);
+    const index = folded.findIndex((both, place) => place >= next && both.includes(text));
     if (index < 0) continue;
-    matched.set(index, { item, content: forms[index]?.[folded[index]?.indexOf(item.text) ?? 0] ?? item.text });
+    matched.set(index, { item, content: forms[index]?.[folded[index]?.indexOf(text) ?? 0] ?? item.text });
     next = index + 1;
   }
   return matched;
