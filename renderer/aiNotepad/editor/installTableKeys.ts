@@ -28,12 +28,12 @@ export function installTableKeys(editor: Quill): void {
     return false;
   });
 
-  // Backspace at the start of an empty last row deletes the row, for example one that Tab has added. Holding the key down
-  // stops there, so that it doesn't delete the words above.
+  // Backspace at the start of an empty row deletes the row, for example one that Tab has added. Holding the key down stops
+  // there, so that it doesn't delete the words above. The first row is deleted last, because the cursor leaves the table.
   addBindingFirst(editor, { key: 'Backspace', collapsed: true, empty: true, format: ['table'] }, (range, { event }) => {
     const cell = editor.getLine(range.index)[0] as unknown as TableCell;
     const row = cell.row();
-    if (event.repeat || cell.prev || row.next || row.length() > row.children.length) return true;
+    if (event.repeat || cell.prev || (row.next && !row.prev) || row.length() > row.children.length) return true;
     removeSelected(editor, new TextRange(range.index, row.length()));
     editor.setSelection(Math.max(0, range.index - 1), 0, 'user');
     return false;

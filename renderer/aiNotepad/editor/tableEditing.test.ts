@@ -62,6 +62,12 @@ test('Tab in the last cell adds a row and moves the cursor there', () => {
 
 test.each([
   ['the last row', tableOf(row('1', '2'), row('', '')), 10, `<p>Above</p>${tableOf(row('1', '2x'))}`],
+  [
+    'a middle row',
+    tableOf(row('1', '2'), row('', ''), row('3', '4')),
+    10,
+    `<p>Above</p>${tableOf(row('1', '2x'), row('3', '4'))}`,
+  ],
   ['the only row', tableOf(row('', '')), 6, '<p>Abovex</p>'],
 ])('Backspace deletes %s of a table if it is empty', (_, rows, cursor, result) => {
   loadNoteHtml(editor, `<p>Above</p>${rows}<p>Below</p>`);
