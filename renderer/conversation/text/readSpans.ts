@@ -21,7 +21,7 @@ const INNER = String.raw`([${LETTERS}](?:[^*_~\x60\\<>[\]&\n]*[${LETTERS}])?)`;
 const PAIRS = new RegExp(
   [
     String.raw`(?<!\*)\*\*${INNER}\*\*(?!\*)`,
-    String.raw`(?<![\w*])\*${INNER}\*(?![\w*])`,
+    String.raw`(?<![${LETTERS}*])\*${INNER}\*(?![${LETTERS}*])`,
     `(?<![${LETTERS}_])_${INNER}_(?![${LETTERS}_])`,
     `(?<!~)~~${INNER}~~(?!~)`,
     '(?<!`)`([^`\\s](?:[^`\\n]*[^`\\s])?)`(?!`)',

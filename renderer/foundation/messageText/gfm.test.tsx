@@ -36,6 +36,12 @@ it('formats bold text that ends with punctuation in Chinese and Japanese, which 
   expect(html.match(/(?<=<(?:strong|em)>)[^<]*/g)).toEqual(['注意！', '「会議」', '时间：', '「x」', 'y']);
 });
 
+it('keeps the asterisks of multiplications and database queries, which would otherwise become italics', () => {
+  const text = '10*20*30, 长*宽*高, count(*) or max(*), a.*, b.* *yes*';
+  const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
+  expect(html).toBe(`<p>${text.replace('*yes*', '<em>yes</em>')}</p>`);
+});
+
 it('keeps line breaks, also those that are written as "<br>" in the cell of a table', () => {
   const text = '**Date:** 3 March\nat 10:00\n\n| Plan |\n| --- |\n| one<br>**two**<br/>three |';
   const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>).replaceAll('\n', '');

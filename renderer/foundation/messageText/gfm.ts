@@ -1,6 +1,6 @@
 import type { Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
-import { chineseBold } from './chineseBold';
+import { asterisks } from './asterisks';
 import { LINK_PATTERN } from './linkPattern';
 
 interface TreeNode {
@@ -111,7 +111,7 @@ export const gfm: NonNullable<Options['remarkPlugins']>[number] = {
     () => trimAddresses,
     () => keepNumbers,
     () => breakLines,
-    chineseBold,
+    asterisks,
     plainDashes,
   ],
 };

@@ -45,6 +45,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '**5*3 a**',
     '**.env**',
     '**时间：**5月',
+    '**长*宽*高**',
     'so *this* one',
     '_a b_',
     '~~x~~',
@@ -78,6 +79,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     'SELECT a.*, b.* FROM a, b',
     'count(*) or max(*)',
     '*.png,*.jpg',
+    '长*宽*高',
     String.raw`C:\Temp\*.*`,
   ];
   expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
