@@ -11,6 +11,8 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
   [new RegExp(String.raw`^ {0,3}(?:>|&gt;)(?!${AFTER_SIGN})\s?`, 'gm'), ''],
   [/^ {0,3}([-*_])(?:[ \t]*\1){2,}[ \t]*$/gm, ''],
+  // Removes the line of dashes between the header and the rows of a table.
+  [/^ {0,3}\|? *:?-+:? *\|[-:| ]*$/gm, ''],
   // The numbers of a list are kept, because they may be dates, such as "24. December".
   [/^[ \t]*[-*+]\s+/gm, ''],
   [/```(?:[a-z]*\n)?/gi, ''],

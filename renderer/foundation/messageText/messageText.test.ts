@@ -54,6 +54,7 @@ it.each([
   ['&gt;100 orders\n&gt; quoted', '&gt;100 orders quoted'],
   ['1. June or\n24. December?', '1. June or 24. December?'],
   ['**Use** ` a_b `, C\\# and \\&lt;5 ¯\\_(ツ)_/¯', 'Use a_b, C# and &lt;5 ¯\\_(ツ)_/¯'],
+  ['| Tent | 5 |\n| :--- | ---: |\n| Pole | 4 |', '| Tent | 5 | | Pole | 4 |'],
   ['-_-', '-_-'],
   ['---', '---'],
   ['**bold *and slanted* words** ~~gone~~', 'bold and slanted words gone'],
