@@ -96,15 +96,34 @@ function textOf(lines: readonly Line[]): Delta {
   return text;
 }
 
+/**
+ * Returns the numbers, bullets and indentation of the selected lines as text. A part of a line, or a single item, is
+ * copied without its marker, for example to search for it.
+ */
+function markersOf(quill: Quill, range: Range): string[] {
+  const numbers: number[] = [];
+  const markers = quill.getLines(0, range.index + range.length).map((line) => {
+    const { list, indent = 0 } = line.formats() as { list?: string; indent?: number };
+    numbers.length = list ? Math.min(numbers.length, indent + 1) : 0;
+    if (list === 'ordered') numbers[indent] = (numbers[indent] ?? 0) + 1;
+    return list ? `${'   '.repeat(indent)}${list === 'ordered' ? `${numbers[indent]}.` : '-'} ` : '';
+  });
+  const selected = markers.slice(-quill.getLines(range).length);
+  const [, from] = quill.getLine(range.index);
+  if (from > 0 || selected.length === 1) selected[0] = '';
+  return selected;
+}
+
 /** Returns plain text. As in spreadsheets, the cells of a table row are separated by tabs. */
 function plainTextOf(quill: Quill, range: Range): string {
   const rows = quill.getLines(range).map((line) => line.formats().table);
-  let place = 0;
-  return quill.getText(range).replaceAll('\n', () => {
+  const markers = markersOf(quill, range);
+  const lines = quill.getText(range).split('\n');
+  return lines.reduce((text, words, place) => {
     const row = rows[place];
-    place += 1;
-    return row && row === rows[place] ? '\t' : '\n';
-  });
+    const gap = place === 0 ? '' : row && row === rows[place - 1] ? '\t' : '\n';
+    return text + gap + (markers[place] ?? '') + words;
+  }, '');
 }
 
 function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted {

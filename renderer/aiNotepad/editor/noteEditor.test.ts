@@ -367,6 +367,13 @@ test('the cells of a copied table are separated by tabs in the plain text', () =
   expect(editor.clipboard.onCopy(new TextRange(0, 10), false).text).toBe('x\na\tb\nc\t\ny');
 });
 
+test('copied lists keep their numbers and bullets in the plain text, except for a part of an item', () => {
+  loadNoteHtml(editor, '<ol><li>a</li><li>b<ul><li>c</li></ul></li><li>d</li></ol><p>e</p>');
+  const textOf = (from: number, length: number) => editor.clipboard.onCopy(new TextRange(from, length), false).text;
+  expect(textOf(0, 9)).toBe('1. a\n2. b\n   - c\n3. d\ne');
+  expect([textOf(2, 1), textOf(2, 2), textOf(3, 4)]).toEqual(['b', 'b\n', '\n   - c\n3. d']);
+});
+
 test('uploads pasted images before inserting them', async () => {
   const names: string[] = [];
   const upload = async (file: File) => {
