@@ -26,7 +26,7 @@ const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]|$)/;
 /** Matches items that begin a list also directly below a paragraph. There, "24. December" is normal text. */
 const FIRST_ITEM = /^[ \t]*(?:[-*+]|1[.)])[ \t]/;
 /** Matches "For Ben:", "**For Ben:**" and "**Ben**". */
-const HEADING = /[:：*]\s*$/;
+const HEADING = /[:：]\**\s*$|^\*\*[^*]+\*\*\s*$/;
 
 /**
  * Ends a list above the text that follows it, for example "Thanks!" or "For Ben:". Otherwise, Markdown would show this
