@@ -61,7 +61,10 @@ export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] 
   // Pasted lines are indented at least as far as the next line, which would otherwise become a sub-item of the last
   // pasted line.
   const depth = Math.max(depthOf(attributes), depthBelow);
-  const highest = Math.min(...lines.filter((line) => line.attributes.list).map((line) => depthOf(line.attributes)));
+  // In an outline, bullets that are pasted with their heading keep their indentation, as in the other sections.
+  const isSection = isWriteUp && first.attributes.header;
+  const items = lines.filter((line) => line.attributes.list);
+  const highest = isSection ? 0 : Math.min(...items.map((line) => depthOf(line.attributes)));
   let next = atDepth(rest, depth);
 
   const made: Line[] = [];

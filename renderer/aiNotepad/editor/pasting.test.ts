@@ -248,6 +248,13 @@ test.each<['copy' | 'cut', string, string, string, string]>([
   ['cut', 'a whole line', '- ^a@a\n^b@b\n## c@c', 'b@b\n## ^c@c', 'b@b\n- a@a\n## ^c@c'],
   ['copy', 'a whole line', '- ^a@a\n^b@b\n## c@c', '- a@a\nb@b\n## ^c@c', '- a@a\nb@b\n- a\n## ^c@c'],
   ['cut', 'whole lines', '- ^a@a\nb@b\n^c@c\nd@d', 'c@c\n^d@d', 'c@c\n- a@a\nb@b\n^d@d'],
+  [
+    'copy',
+    'a section',
+    '## ^a@a\n  - b^@b\n## c@c',
+    '## a@a\n  - b@b\n## ^c@c',
+    '## a@a\n  - b@b\n## a\n  - b\n## ^c@c',
+  ],
   ['copy', 'a line’s words', '- ^a^@a\nb@b', '- a@a\nb^@b', '- a@a\nba^@b'],
   ['copy', 'a whole line', '- ^a@a\n^b@b', '- a@a\nb^@b', '- a@a\nba^@b'],
 ])('in an outline, the user can %s and paste %s: %s', (kind, _name, from, to, after) => {
