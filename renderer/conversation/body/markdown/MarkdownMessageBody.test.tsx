@@ -76,6 +76,7 @@ it.each([
   ['- milk\n- bread\nThanks!', ['milk', 'bread']],
   ['Pro:\n- cheap\n**Contra:**\n- loud\n  at night\n\nBye', ['cheap', 'loud\nat night']],
   ['1. Rome\n**Then**\n2. Bonn', ['Rome', 'Bonn']],
+  ['1. Rome\n\n   at 5\n2. Bonn\nBye', ['Rome\nat 5', 'Bonn']],
   ['1. Rome\nat **5**\n2. Bonn\nat 6', ['Rome\nat 5', 'Bonn\nat 6']],
 ])('in %j, only text between items or indented text belongs to an item of the list', async (text, items) => {
   const page = await draw(text);
