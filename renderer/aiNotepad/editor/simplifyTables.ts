@@ -11,12 +11,15 @@ function isLayout(table: HTMLTableElement): boolean {
   return table.querySelector('table') !== null || (rows.every(({ cells }) => cells.length <= 1) && rows.some(hasLines));
 }
 
+/** Matches the lines of a note, which keep two tables apart even if they are empty. */
+const LINE = 'br, p, h1, h2, h3, li, blockquote, pre';
+
 function isRightBelow(above: HTMLTableElement, table: HTMLTableElement): boolean {
   const gap = table.ownerDocument.createRange();
   gap.setStartAfter(above);
   gap.setEndBefore(table);
   const between = gap.cloneContents();
-  return !table.caption && !hasContent(between) && !between.querySelector('br, p');
+  return !table.caption && !hasContent(between) && !between.querySelector(LINE);
 }
 
 /**
