@@ -4,6 +4,7 @@ import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { inOneLine, withoutPageColour } from './installPasteRules';
+import { keepListNumbers } from './keepListNumbers';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
@@ -152,6 +153,7 @@ export class NoteClipboard extends Clipboard {
     removeSpaceInTables(page);
     simplifyTables(page);
     splitMergedCells(page);
+    keepListNumbers(page);
     // Online documents copy an image of the checkbox with each checklist item.
     for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
     for (const image of page.querySelectorAll('img')) if (EMOJI.test(image.alt)) image.replaceWith(image.alt);

@@ -374,6 +374,22 @@ test('copied lists keep their numbers and bullets in the plain text, except for 
   expect([textOf(2, 1), textOf(2, 2), textOf(3, 4)]).toEqual(['b', 'b\n', '\n   - c\n3. d']);
 });
 
+test.each([
+  [
+    '<ol start="24"><li>May</li><li value="3">June</li><li>July</li></ol>',
+    '<p>24. May</p><p>3. June</p><p>4. July</p>',
+  ],
+  ['<ol start="2"><li><p>Run</p><ul><li>a</li></ul></li></ol>', '<p>2. Run</p><ul><li>a</li></ul>'],
+  [
+    '<ol><li>A</li></ol>\n<ul><li>b</li></ul>\n<ol start="2"><li>C</li></ol>',
+    '<ol><li>A</li></ol><ul><li>b</li></ul><ol><li>C</li></ol>',
+  ],
+])('the numbers of the pasted list %s stay the same', (html, pasted) => {
+  loadNoteHtml(editor, '<p></p>');
+  editor.clipboard.onPaste(new TextRange(0, 0), { html, text: 'x' });
+  expect(readNoteHtml(editor)).toBe(pasted);
+});
+
 test('uploads pasted images before inserting them', async () => {
   const names: string[] = [];
   const upload = async (file: File) => {

@@ -1,0 +1,39 @@
+function nodeAbove({ previousSibling: above }: Node): Node | null {
+  return above?.nodeType === Node.TEXT_NODE && !above.textContent?.trim() ? above.previousSibling : above;
+}
+
+/** Returns the number of each item. Only some items have their own. */
+function numbersOf(items: readonly Element[], first: number): number[] {
+  let next = first;
+  return items.map((item) => {
+    const number = Number(item.getAttribute('value')) || next;
+    next = number + 1;
+    return number;
+  });
+}
+
+/**
+ * Converts list items to text if a note would give them other numbers. Its lists always start at 1, so that
+ * "24. December" would become "1. December".
+ */
+export function keepListNumbers(page: Document): void {
+  let next = 1;
+  for (const list of page.querySelectorAll('ol')) {
+    if (list.parentElement?.closest('ol, ul')) continue;
+    // In a note, bullets between two numbered lists don't interrupt the numbers.
+    let above = nodeAbove(list);
+    while (above?.nodeName === 'UL') above = nodeAbove(above);
+    const first = above?.nodeName === 'OL' ? next : 1;
+    const items = [...list.children].filter(({ nodeName }) => nodeName === 'LI');
+    const numbers = numbersOf(items, Number(list.getAttribute('start')) || first);
+    next = first + items.length;
+    if (numbers.every((number, place) => number === first + place)) continue;
+    const lines = items.map((item, place) => {
+      const line = page.createElement('div');
+      line.append(...item.childNodes);
+      (line.querySelector(':scope > p:first-child') ?? line).prepend(`${numbers[place]}. `);
+      return line;
+    });
+    list.replaceWith(...lines);
+  }
+}
