@@ -5,6 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
 import type { Gif } from './fetchGifs';
@@ -149,13 +150,18 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
  * again, it still shows the last search.
  */
 export function GifPicker(props: GifPickerProps) {
-  const { isOpen, onToggle, showPreview, onSelect, target } = props;
+  const { isOpen, onToggle, showPreview, onSelect, onSend, target } = props;
   const search = useGifSearch(isOpen);
   if (!isOpen) return null;
   const pick = (gif: Gif) => {
     search.share(gif);
     const { title: description, ...picked } = gif;
     onSelect({ ...picked, description });
+  };
+  // The clicked button disappears. Enter would then not send a half-written message.
+  const leaveBy = (act: () => void) => () => {
+    act();
+    returnFocusToText(document.getElementById(target));
   };
   return (
     <AnchoredPopover
@@ -166,8 +172,8 @@ export function GifPicker(props: GifPickerProps) {
       className={`tenor-pop ${styles.picker}`}
       testId="gif-picker"
     >
-      <GifGrid search={search} isHidden={showPreview} onPick={pick} onClose={onToggle} />
-      {showPreview && <GifPreview {...props} />}
+      <GifGrid search={search} isHidden={showPreview} onPick={pick} onClose={leaveBy(onToggle)} />
+      {showPreview && <GifPreview {...props} onToggle={leaveBy(onToggle)} onSend={leaveBy(onSend)} />}
     </AnchoredPopover>
   );
 }

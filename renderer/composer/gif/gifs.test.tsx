@@ -120,3 +120,22 @@ it('searches for GIFs when the user pauses typing, and ignores delayed results o
   ]);
   vi.useRealTimers();
 });
+
+it.each(['Close', 'Send'])(
+  'returns the keyboard focus to the message field or its button after a click on "%s"',
+  async (name) => {
+    const anchor = () => document.getElementById('anchor');
+    const handlers = { onToggle() {}, onBack() {}, onSend() {}, onSelect() {} };
+    await pageForTest()(
+      <>
+        <button type="button" id="anchor" />
+        <GifPicker {...handlers} isOpen target="anchor" showPreview previewUrl="a" />
+      </>,
+    );
+    expect(document.activeElement).not.toBe(anchor());
+    const buttons = [...document.querySelectorAll<HTMLElement>('[role="dialog"] button')];
+    const button = buttons.findLast((each) => [each.getAttribute('aria-label'), each.textContent].includes(name));
+    await act(async () => button?.click());
+    expect(document.activeElement).toBe(anchor());
+  },
+);
