@@ -4,7 +4,7 @@ import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { inOneLine, withoutPageColour } from './installPasteRules';
-import { keepListNumbers } from './keepListNumbers';
+import { keepListNumbers, writeListNumbers } from './keepListNumbers';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
@@ -161,7 +161,7 @@ export class NoteClipboard extends Clipboard {
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
     const { quill } = this;
-    const copy = { text: plainTextOf(quill, range), html: noteHtmlOf(quill, range) };
+    const copy = { text: plainTextOf(quill, range), html: writeListNumbers(noteHtmlOf(quill, range)) };
     own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
     return copy;
   }

@@ -37,3 +37,20 @@ export function keepListNumbers(page: Document): void {
     list.replaceWith(...lines);
   }
 }
+
+/**
+ * Adds the first number to copied lists that continue another list below bullets. Other programs would begin with 1
+ * again.
+ */
+export function writeListNumbers(html: string): string {
+  if (!html.includes('</ul><ol>')) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  let next = 1;
+  for (const part of body.children) {
+    if (part.nodeName === 'OL') {
+      if (next > 1) part.setAttribute('start', String(next));
+      next += part.children.length;
+    } else if (part.nodeName !== 'UL') next = 1;
+  }
+  return body.innerHTML;
+}

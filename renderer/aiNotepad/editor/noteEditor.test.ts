@@ -367,6 +367,13 @@ test('the cells of a copied table are separated by tabs in the plain text', () =
   expect(editor.clipboard.onCopy(new TextRange(0, 10), false).text).toBe('x\na\tb\nc\t\ny');
 });
 
+test('the topics of copied minutes keep their numbers in other programs', () => {
+  loadNoteHtml(editor, '<ol><li>A</li></ol><ul><li>b</li></ul><ol><li>C</li></ol><p>d</p><ol><li>E</li></ol>');
+  expect(editor.clipboard.onCopy(new TextRange(0, 9), false).html).toBe(
+    '<ol><li>A</li></ol><ul><li>b</li></ul><ol start="2"><li>C</li></ol><p>d</p><ol><li>E</li></ol>',
+  );
+});
+
 test('copied lists keep their numbers and bullets in the plain text, except for a part of an item', () => {
   loadNoteHtml(editor, '<ol><li>a</li><li>b<ul><li>c</li></ul></li><li>d</li></ol><p>e</p>');
   const textOf = (from: number, length: number) => editor.clipboard.onCopy(new TextRange(from, length), false).text;
