@@ -49,7 +49,8 @@ export function insertTable(editor: Quill): void {
   const range = rememberedSelection(editor);
   // Inserts the table below the line of the cursor, or below the row if the cursor is in another table. Otherwise, the
   // text before the cursor would move into the first cell, or the row would be split.
-  const above = table.getTable(range)[1] ?? editor.getLine(range.index)[0];
+  const row = table.getTable(range)[1];
+  const above = row ?? editor.getLine(range.index)[0];
   const start = above ? editor.getIndex(above) : range.index;
   // In an empty line, the table takes its place, except for the title. Directly below another table, the new rows would
   // become part of it.
@@ -59,7 +60,8 @@ export function insertTable(editor: Quill): void {
   editor.history.cutoff();
   if (position === editor.getLength()) editor.insertText(position, '\n', 'user');
   editor.setSelection(position, 0, 'silent');
-  table.insertTable(TABLE_SIZE, TABLE_SIZE);
+  // In another table, the new rows get its columns. Otherwise, it could get more, and the cursor would be in the old row.
+  table.insertTable(TABLE_SIZE, row?.children.length ?? TABLE_SIZE);
   // Otherwise, undoing the first words in the table would move the cursor out of the table.
   editor.history.currentRange = editor.getSelection();
 }

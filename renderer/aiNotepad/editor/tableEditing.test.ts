@@ -50,6 +50,14 @@ test('a table that is inserted in the empty line below another table stays separ
   expect(html()).toBe(`${table}<p></p>${empty}<p></p>`);
 });
 
+test('rows that are inserted in a table get its columns, and the cursor', () => {
+  loadNoteHtml(editor, tableOf(row('1', '2'), row('3', '4')));
+  editor.setSelection(1, 0);
+  insertTable(editor);
+  editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
+  expect(html()).toContain(tableOf(row('1', '2'), row('x', ''), row('', ''), row('', ''), row('3', '4')));
+});
+
 test('Tab in the last cell adds a row and moves the cursor there', () => {
   loadNoteHtml(editor, `${table}<p>Below</p>`);
   editor.setSelection(11, 0);
