@@ -8,9 +8,10 @@ import { messageCopyText } from './messageCopyText';
 
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
-  const [{ default: Markdown }, { messageMarkdownPlugins }] = await Promise.all([
+  const [{ default: Markdown }, { messageMarkdownPlugins }, { tidyMarkdown }] = await Promise.all([
     import('react-markdown'),
     import('../body/markdown/messageMarkdown'),
+    import('../body/markdown/tidyMarkdown'),
   ]);
   const sheet = document.createElement('div');
   return new Promise((resolve, reject) => {
@@ -21,7 +22,7 @@ async function toHtml(text: string): Promise<string> {
     };
     root.render(
       <DrawnNotifier onDrawn={onDrawn}>
-        <Markdown remarkPlugins={messageMarkdownPlugins}>{text}</Markdown>
+        <Markdown remarkPlugins={messageMarkdownPlugins}>{tidyMarkdown(text)}</Markdown>
       </DrawnNotifier>,
     );
   });
