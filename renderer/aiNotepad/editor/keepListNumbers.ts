@@ -19,14 +19,14 @@ function numbersOf(items: readonly Element[], first: number): number[] {
 export function keepListNumbers(page: Document): void {
   let next = 1;
   for (const list of page.querySelectorAll('ol')) {
-    if (list.parentElement?.closest('ol, ul')) continue;
+    const isNested = Boolean(list.parentElement?.closest('ol, ul'));
     // In a note, bullets between two numbered lists don't interrupt the numbers.
     let above = nodeAbove(list);
     while (above?.nodeName === 'UL') above = nodeAbove(above);
-    const first = above?.nodeName === 'OL' ? next : 1;
+    const first = above?.nodeName === 'OL' && !isNested ? next : 1;
     const items = [...list.children].filter(({ nodeName }) => nodeName === 'LI');
     const numbers = numbersOf(items, Number(list.getAttribute('start')) || first);
-    next = first + items.length;
+    if (!isNested) next = first + items.length;
     if (numbers.every((number, place) => number === first + place)) continue;
     const lines = items.map((item, place) => {
       const line = page.createElement('div');

@@ -386,6 +386,7 @@ test.each([
     '<ol start="24"><li>May</li><li value="3">June</li><li>July</li></ol>',
     '<p>24. May</p><p>3. June</p><p>4. July</p>',
   ],
+  ['<ul><li>A</li><li><ol start="15"><li>May</li></ol></li></ul>', '<ul><li>A</li><li>15. May</li></ul>'],
   ['<ol start="2"><li><p>Run</p><ul><li>a</li></ul></li></ol>', '<p>2. Run</p><ul><li>a</li></ul>'],
   [
     '<ol><li>A</li></ol>\n<ul><li>b</li></ul>\n<ol start="2"><li>C</li></ol>',
