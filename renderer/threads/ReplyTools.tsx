@@ -22,7 +22,7 @@ interface ReplyToolsProps {
   isDisabled: boolean;
   files: AttachmentOptions;
   onEmoji: (emoji: string) => void;
-  /** Called when the user leaves the emoji picker by keyboard. */
+  /** Called when the user should continue in the text: after picking files or leaving the emoji picker by keyboard. */
   onLeave: () => void;
   writtenHtml: string;
   onReplaceDraft: (html: string) => void;
@@ -106,7 +106,7 @@ function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'pa
   );
 }
 
-function AttachTool({ isDisabled, files }: Pick<ReplyToolsProps, 'isDisabled' | 'files'>) {
+function AttachTool({ isDisabled, files, onLeave }: Pick<ReplyToolsProps, 'isDisabled' | 'files' | 'onLeave'>) {
   const input = useRef<HTMLInputElement>(null);
   return (
     <>
@@ -125,7 +125,11 @@ function AttachTool({ isDisabled, files }: Pick<ReplyToolsProps, 'isDisabled' | 
         multiple
         hidden
         data-testid="thread-file-input"
-        onChange={(event) => addPickedFiles(event, files)}
+        onChange={(event) => {
+          addPickedFiles(event, files);
+          // Otherwise, Enter would open the file dialog again instead of sending the reply.
+          onLeave();
+        }}
       />
     </>
   );
@@ -154,7 +158,7 @@ export function ReplyTools(props: ReplyToolsProps) {
     <div className={styles.tools} data-testid="thread-composer-tools">
       <EmojiTool isDisabled={isDisabled} {...emoji} />
       <GifTool isDisabled={isDisabled} panel={panel} />
-      {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
+      {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} onLeave={emoji.onLeave} />}
       {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
       {dictation}
       <ThreadWritingHelp

@@ -63,3 +63,13 @@ it('returns keyboard focus to the text after a click on "Also send to #channel",
   box?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   expect(document.activeElement?.id).toBe('threadReplyDiv');
 });
+
+it('moves keyboard focus to the text when the user has picked a file, so that Enter sends the reply', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  await pageForTest()(<ThreadComposer panel={panel} />);
+  document.getElementById('thread-attach')?.focus();
+  const input = document.querySelector('[data-testid="thread-file-input"]') as HTMLInputElement;
+  Object.defineProperty(input, 'files', { value: [new File(['a'], 'a.txt')] });
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+  expect(document.activeElement?.id).toBe('threadReplyDiv');
+});
