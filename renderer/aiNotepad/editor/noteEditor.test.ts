@@ -344,6 +344,13 @@ test.each([
   expect(readNoteHtml(editor)).toBe('<p>See the plan now</p>');
 });
 
+test('removes the whole link if one of its words is bold, but not the same link in the next line', () => {
+  const next = '<p><a href="https://example.org">the plan</a></p>';
+  loadNoteHtml(editor, `<p><a href="https://example.org">the <strong>new</strong> plan</a></p>${next}`);
+  removeLink(editor, new TextRange(5, 0));
+  expect(readNoteHtml(editor)).toMatch(/^<p>the <strong>new<.strong> plan<.p><p><a [^>]+>the plan<.a><.p>$/);
+});
+
 test('a video can be cut and pasted within notes, but not pasted from a web page', () => {
   const video = '<iframe src="https://videos.example/1"></iframe>';
   loadNoteHtml(editor, `<p>a${video}</p><p>b</p>`);

@@ -13,15 +13,17 @@ export interface EditedLink {
   isEdited: boolean;
 }
 
-/**
- * Returns the link at a position, or null. If the link is partly bold, for example, returns only the bold or normal
- * part at the position.
- */
+/** Returns the link at a position, or null. A link that is partly bold consists of several elements. */
 export function linkAt(editor: Quill, index: number): EditedLink | null {
   const [link, offset] = editor.scroll.descendant(Link, index);
   if (!link) return null;
-  const range = { index: index - offset, length: link.length() } as Range;
-  return { range, text: lettersIn(editor), address: String(Link.formats(link.domNode)), isEdited: false };
+  const address = String(Link.formats(link.domNode));
+  let start = index - offset;
+  let end = start + link.length();
+  while (start > 0 && editor.getFormat(start - 1, 1).link === address) start -= 1;
+  while (editor.getFormat(end, 1).link === address) end += 1;
+  const range = { index: start, length: end - start } as Range;
+  return { range, text: lettersIn(editor), address, isEdited: false };
 }
 
 /** Returns the word at a position, which is everything between the spaces around it. Null when there is none. */
