@@ -1,4 +1,4 @@
-import { ASIAN_CHARACTER, LETTER } from './emphasis';
+import { ASIAN_CHARACTER } from './emphasis';
 
 type Code = number | null;
 type State = (code: Code) => State | undefined;
@@ -21,30 +21,32 @@ interface Construct {
   resolveAll?: (events: object[], context: Context) => object[];
 }
 
-const STAR = 42;
+export const STAR = 42;
 
 function matcherOf(pattern: string): (code: Code) => boolean {
   const character = new RegExp(pattern);
   return (code) => code !== null && code > 0 && character.test(String.fromCharCode(code));
 }
 
-const isLetter = matcherOf(LETTER);
 const isAsian = matcherOf(ASIAN_CHARACTER);
 const isEnd = matcherOf('[,;)]');
 const isSpace = (code: Code): boolean => code === null || code < 0 || /\s/.test(String.fromCharCode(code));
 
-/** Keeps the asterisks in "5*3*2" and "长*宽*高" from becoming italics. */
-const innerStar: Construct = {
-  tokenize(effects, ok, nok) {
-    return (code) => {
-      if (!isLetter(this.previous)) return nok(code);
-      effects.enter('data');
-      effects.consume(code);
-      effects.exit('data');
-      return (next) => (isLetter(next) ? ok(next) : nok(next));
-    };
-  },
-};
+/** Keeps asterisks between two letters, such as those in "5*3*2", from becoming italics. */
+export function innerStar(letter: string): Construct {
+  const isLetter = matcherOf(letter);
+  return {
+    tokenize(effects, ok, nok) {
+      return (code) => {
+        if (!isLetter(this.previous)) return nok(code);
+        effects.enter('data');
+        effects.consume(code);
+        effects.exit('data');
+        return (next) => (isLetter(next) ? ok(next) : nok(next));
+      };
+    },
+  };
+}
 
 /** Returns the markdown library's own rule for asterisks. */
 const ruleOf = ({ parser }: Context) =>
@@ -74,5 +76,5 @@ const outerStars: Construct = {
 /** Decides which asterisks start or end bold and italic text, as `STARRED` does. */
 export function asterisks(this: { data: () => object }): void {
   const data = this.data() as { micromarkExtensions?: object[] };
-  data.micromarkExtensions?.push({ text: { [STAR]: [innerStar, outerStars] } });
+  data.micromarkExtensions?.push({ text: { [STAR]: [innerStar(String.raw`\w`), outerStars] } });
 }

@@ -31,13 +31,13 @@ it('keeps the numbers of a list as they were written, but counts items that all 
 });
 
 it('formats bold text that ends with punctuation in Chinese and Japanese, which have no spaces between words', () => {
-  const text = String.raw`**注意！**请看，明日は**「会議」**です。**时间：**5月*「x」*と**y** \*\*啊！\*\*是 2 ** 3, a** b **c`;
+  const text = String.raw`**注意！**请看，明日は**「会議」**です。**时间：**5月*「x」*と**y**这*不是*问题 \*\*啊！\*\*是 2 ** 3, a** b **c`;
   const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
-  expect(html.match(/(?<=<(?:strong|em)>)[^<]*/g)).toEqual(['注意！', '「会議」', '时间：', '「x」', 'y']);
+  expect(html.match(/(?<=<(?:strong|em)>)[^<]*/g)).toEqual(['注意！', '「会議」', '时间：', '「x」', 'y', '不是']);
 });
 
 it('keeps the asterisks of multiplications and database queries, which would otherwise become italics', () => {
-  const text = '10*20*30, 长*宽*高, count(*) or max(*), a.*, b.* *yes*';
+  const text = '10*20*30, count(*) or max(*), a.*, b.* *yes*';
   const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
   expect(html).toBe(`<p>${text.replace('*yes*', '<em>yes</em>')}</p>`);
 });

@@ -39,7 +39,7 @@ it.each([
   ['one\n  two **three**', 'one two three'],
   ['# Title\n- a\n- b\n\nsee https://a.example now', 'Title a b see https://a.example now'],
   ['Put &lt;name&gt; or &amp;lt; into **it**\n&lt;p&gt;@5', 'Put <name> or &lt; into it <p>@Ann'],
-  ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
+  ['5*3=15, 4*2=8, 长*宽*高 *and* **more**', '5*3=15, 4*2=8, 长*宽*高 and more'],
   [String.raw`**Not** in \\nas\new ¯\_(ツ)_/¯ but in \_a\_b`, String.raw`Not in \\nas\new ¯\_(ツ)_/¯ but in _a_b`],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['```\nls```\n**then** ```a b```\n```c d\ne\n``` f', 'ls then a b c d e f'],

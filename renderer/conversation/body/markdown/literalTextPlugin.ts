@@ -1,3 +1,6 @@
+import { innerStar, STAR } from '../../../foundation/messageText/asterisks';
+import { LETTER } from '../../../foundation/messageText/emphasis';
+
 type Code = number | null;
 type State = (code: Code) => State | undefined;
 type Effects = Record<'enter' | 'exit', (token: string) => void> & { consume: (code: Code) => void };
@@ -29,9 +32,12 @@ const firstBackslash = {
   },
 };
 
+/** Users write "长*宽*高" as a multiplication. In answers of an assistant, such asterisks mean italics. */
+const timesSign = innerStar(LETTER);
+
 /** Shows "<name>", "&lt;" and "\\server" exactly as typed. Markdown would treat them as HTML or formatting. */
 export function literalTextPlugin(this: { data: () => object }): void {
   const { micromarkExtensions } = this.data() as { micromarkExtensions: object[] };
   const disable = { null: ['htmlFlow', 'htmlText', 'characterReference'] };
-  micromarkExtensions.push({ disable, text: { [BACKSLASH]: firstBackslash } });
+  micromarkExtensions.push({ disable, text: { [STAR]: timesSign, [BACKSLASH]: firstBackslash } });
 }
