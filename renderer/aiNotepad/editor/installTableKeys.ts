@@ -5,6 +5,9 @@ import type Table from 'quill/modules/table';
 import { addBindingFirst } from './noteEditorHelpers';
 import { removeSelected } from './removeSelected';
 
+/** Time after a change in which Backspace deletes no row. */
+const TYPING_MS = 500;
+
 /**
  * Lets Enter move from a table cell to the one below. Quill would add an empty line above the table, or do nothing. At the
  * start of the table and in its last row, Quill still adds a line above or below the table.
@@ -28,12 +31,20 @@ export function installTableKeys(editor: Quill): void {
     return false;
   });
 
+  let lastTyped = 0;
+  editor.on('text-change', (_change, _before, source) => {
+    if (source === 'user') lastTyped = Date.now();
+  });
+
   // Backspace at the start of an empty row deletes the row, for example one that Tab has added. Holding the key down stops
   // there, so that it doesn't delete the words above. The first row is deleted last, because the cursor leaves the table.
+  // Right after a change, Backspace was probably pressed once too often to delete a word. The next word would then be typed
+  // into the row above.
   addBindingFirst(editor, { key: 'Backspace', collapsed: true, empty: true, format: ['table'] }, (range, { event }) => {
     const cell = editor.getLine(range.index)[0] as unknown as TableCell;
     const row = cell.row();
-    if (event.repeat || cell.prev || (row.next && !row.prev) || row.length() > row.children.length) return true;
+    const isTyping = event.repeat || Date.now() - lastTyped < TYPING_MS;
+    if (isTyping || cell.prev || (row.next && !row.prev) || row.length() > row.children.length) return true;
     removeSelected(editor, new TextRange(range.index, row.length()));
     editor.setSelection(Math.max(0, range.index - 1), 0, 'user');
     return false;

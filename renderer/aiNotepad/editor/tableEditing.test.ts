@@ -84,3 +84,11 @@ test.each([
   editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
   expect(html()).toBe(`${result}<p>Below</p>`);
 });
+
+test('one Backspace too many after deleting the only letter of a row does not delete the row', () => {
+  loadNoteHtml(editor, tableOf(row('1', '2'), row('3', '')));
+  editor.setSelection(5, 0);
+  for (let press = 0; press < 2; press += 1)
+    editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true, cancelable: true }));
+  expect(html()).toContain(tableOf(row('1', '2'), row('', '')));
+});
