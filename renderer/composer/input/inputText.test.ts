@@ -85,6 +85,12 @@ test.each([
   ],
   ['a list from Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
   [
+    'two lists with headings from Word',
+    '· x\nFor Ben:\n· y',
+    `${wordItem('·', 'x')}<p>For Ben:</p>${wordItem('·', 'y')}`,
+    '- x\n\nFor Ben:\n\n- y',
+  ],
+  [
     'a list with links, from an answer of Ask AI',
     '• Prices (https://a.example/p): all\n• b',
     '<ul><li><a href="https://a.example/p">Prices</a>: all</li><li>b</li></ul>',

@@ -61,7 +61,8 @@ function readWordItem(element: Element, level: number): PastedBlock {
     depth: Math.max(0, level - 1),
     ordered: Boolean(digits) || /^\(?[a-z]{1,4}[.)]/i.test(written),
     number: digits ? Number(digits) : null,
-    startsList: false,
+    // Word doesn't store where a list begins, but a heading such as "For Ben:" above an item shows it.
+    startsList: /[:：]\s*$/.test(element.previousElementSibling?.textContent ?? ''),
   };
 }
 
