@@ -75,6 +75,12 @@ test.each([
     '<p>Intro</p><ul><li>one<ul><li>two</li></ul></li><li>three</li></ul>',
     'Intro\n\n- one\n  - two\n- three',
   ],
+  [
+    'items that are copied without their parent item',
+    '   - a\n   - b\n- c\n   - d',
+    '<ul><li><ul><li>a</li><li>b</li></ul></li><li>c<ul><li>d</li></ul></li></ul>',
+    '- a\n- b\n- c\n  - d',
+  ],
   ['a list that starts at 5', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
   ['a list whose first item has its own number', 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
   [

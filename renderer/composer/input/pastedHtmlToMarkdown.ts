@@ -42,6 +42,8 @@ function matchItems(lines: readonly string[], items: readonly Item[]): Map<numbe
 }
 
 interface Level {
+  /** In the copied HTML. Differs from the index of the level if items are copied without their parent item. */
+  itemDepth: number;
   indent: number;
   contentIndent: number;
   ordered: boolean;
@@ -64,13 +66,14 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
   const writeItem = ({ item, content }: ListLine, line: string) => {
     // The text of a copied message is already Markdown, and needs no empty line before its lists.
     if (levels.length === 0 && !/^(?:-|1\.) /.test(line)) setApart();
-    const depth = Math.min(item.depth, levels.length);
+    const depth = levels.filter(({ itemDepth }) => itemDepth < item.depth).length;
     levels.length = Math.min(levels.length, depth + 1);
     if (!levels[depth]) {
       const indent = levels[depth - 1]?.contentIndent ?? 0;
-      levels[depth] = { indent, contentIndent: indent + 2, ordered: item.ordered, count: 0 };
+      levels[depth] = { itemDepth: item.depth, indent, contentIndent: indent + 2, ordered: item.ordered, count: 0 };
     }
     const level = levels[depth] as Level;
+    level.itemDepth = item.depth;
     if (level.ordered !== item.ordered) Object.assign(level, { ordered: item.ordered, count: 0 });
     level.count = item.number ?? level.count + 1;
     const marker = level.ordered ? `${level.count}.` : '-';
