@@ -83,10 +83,13 @@ it.each([
   expect([...page.querySelectorAll('li')].map((item) => item.textContent?.trim())).toEqual(items);
 });
 
-it('keeps a date inside a sentence of several lines in its paragraph', async () => {
-  const page = await draw('We **meet** on\n24. December\nin Rome');
-  expect(page.querySelectorAll('p')).toHaveLength(1);
-});
+it.each(['We **meet** on\n24. December\nin Rome', '\n  We **meet**\nin Rome'])(
+  'shows %j as one paragraph',
+  async (text) => {
+    const page = await draw(text);
+    expect(page.querySelectorAll('p')).toHaveLength(1);
+  },
+);
 
 it("opens a relative link on the company's website, and shows it as plain text if the company's domain is unknown", async () => {
   const onOpenLink = vi.fn();

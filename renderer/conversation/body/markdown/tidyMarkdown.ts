@@ -34,10 +34,11 @@ const HEADING = /[:：]\**\s*$|^\*\*[^*]+\*\*\s*$/;
  */
 function endLists(text: string): string {
   const lines = text.split('\n');
+  const hasItems = lines.some((line) => ITEM.test(line));
   let above: 'nothing' | 'text' | 'items' | 'items with text' = 'nothing';
   const withEnds = lines.map((line, at) => {
     if (!line.trim()) above = 'nothing';
-    else if (above === 'nothing') above = ITEM.test(line) || /^\s/.test(line) ? 'items' : 'text';
+    else if (above === 'nothing') above = ITEM.test(line) || (hasItems && /^\s/.test(line)) ? 'items' : 'text';
     else if (above === 'text') above = FIRST_ITEM.test(line) ? 'items' : 'text';
     else if (above === 'items' && /^\S/.test(line) && !ITEM.test(line)) {
       const next = lines.slice(at + 1).find((other) => !other.trim() || ITEM.test(other));
