@@ -69,6 +69,12 @@ function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   return isOwn ? own : null;
 }
 
+/**
+ * Removes the numbers of list items that are pasted into a numbered list. Otherwise, both numbers would be shown, for
+ * example "5. 4. Tea".
+ */
+const withoutNumbers = (html: string): string => html.replace(/(<(?:ol|li)\b[^>]*?) (?:start|value)="?\d+"?/gi, '$1');
+
 /** Replaces tabs by spaces, because the HTML of a saved note keeps tabs only in code. */
 function replaceTabs({ ops }: Delta): void {
   for (const op of ops) if (typeof op.insert === 'string') op.insert = op.insert.replaceAll('\t', '    ');
@@ -244,7 +250,7 @@ export class NoteClipboard extends Clipboard {
     const isCode = Boolean(formats['code-block']);
     if (copy && !isCode && copy.registry === quill.scroll.registry) return copy;
 
-    const { html } = pasted;
+    const html = formats.list === 'ordered' ? withoutNumbers(pasted.html ?? '') : pasted.html;
     const text = withPlainEnds(pasted.text ?? '');
     const isText = isCode || !html;
     const isWriteUp = this.isWriteUp();
