@@ -4,17 +4,13 @@ import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { inOneLine, withoutPageColour } from './installPasteRules';
-import { keepListNumbers, writeListNumbers } from './keepListNumbers';
+import { writeListNumbers } from './keepListNumbers';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
 import { isBetweenLines, removeSelected } from './removeSelected';
-import { simplifyTables } from './simplifyTables';
-import { splitMergedCells } from './splitMergedCells';
+import { tidyHtml } from './tidyHtml';
 import { withinLastUndoStep } from './withinLastUndoStep';
-
-/** Matches the alternative text of an emoji, which web chats copy as an image. */
-const EMOJI = /^[\p{Emoji_Presentation}\p{Extended_Pictographic}][\p{Emoji_Component}\p{Extended_Pictographic}]*$/u;
 
 interface ClipboardTexts {
   text?: string;
@@ -35,28 +31,6 @@ let own: (Pasted & { text: string; html: string; registry: Parchment.Registry })
 atSessionEnd(() => {
   own = null;
 });
-
-/** Removes column definitions and the white space between rows and cells, which the editor would read as text. */
-function removeSpaceInTables(page: Document): void {
-  for (const part of page.querySelectorAll('table, thead, tbody, tfoot, tr'))
-    for (const child of [...part.childNodes])
-      if (child.nodeType === Node.TEXT_NODE || child.nodeName === 'COLGROUP') child.remove();
-}
-
-/** Removes white space before nested lists. Otherwise, Quill would join an item's words and its first sub-item. */
-function removeSpaceInLists(page: Document): void {
-  for (const { previousSibling: before } of page.querySelectorAll('li > ul, li > ol'))
-    if (before?.nodeType === Node.TEXT_NODE && !before.textContent?.trim()) before.remove();
-}
-
-/** Restores the `<pre>` element that browsers leave out when the user copies some lines of a code block. */
-function markCodeLines({ body }: Document): void {
-  const [code, ...more] = body.children;
-  const text = code?.textContent?.trim() ?? '';
-  if (code?.nodeName !== 'CODE' || more.length > 0 || !text.includes('\n') || body.textContent?.trim() !== text) return;
-  code.replaceWith(document.createElement('pre'));
-  body.querySelector('pre')?.append(code);
-}
 
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
@@ -154,15 +128,7 @@ export class NoteClipboard extends Clipboard {
 
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
-    markCodeLines(page);
-    removeSpaceInLists(page);
-    removeSpaceInTables(page);
-    simplifyTables(page);
-    splitMergedCells(page);
-    keepListNumbers(page);
-    // Online documents copy an image of the checkbox with each checklist item.
-    for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
-    for (const image of page.querySelectorAll('img')) if (EMOJI.test(image.alt)) image.replaceWith(image.alt);
+    tidyHtml(page);
   }
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {

@@ -1,0 +1,44 @@
+import { keepListNumbers } from './keepListNumbers';
+import { simplifyTables } from './simplifyTables';
+import { splitMergedCells } from './splitMergedCells';
+
+/** Matches the alternative text of an emoji, which web chats copy as an image. */
+const EMOJI = /^[\p{Emoji_Presentation}\p{Extended_Pictographic}][\p{Emoji_Component}\p{Extended_Pictographic}]*$/u;
+
+/** Removes column definitions and the white space between rows and cells, which the editor would read as text. */
+function removeSpaceInTables(page: Document): void {
+  for (const part of page.querySelectorAll('table, thead, tbody, tfoot, tr'))
+    for (const child of [...part.childNodes])
+      if (child.nodeType === Node.TEXT_NODE || child.nodeName === 'COLGROUP') child.remove();
+}
+
+/** Removes white space before nested lists. Otherwise, Quill would join an item's words and its first sub-item. */
+function removeSpaceInLists(page: Document): void {
+  for (const { previousSibling: before } of page.querySelectorAll('li > ul, li > ol'))
+    if (before?.nodeType === Node.TEXT_NODE && !before.textContent?.trim()) before.remove();
+}
+
+/** Restores the `<pre>` element that browsers leave out when the user copies some lines of a code block. */
+function markCodeLines({ body }: Document): void {
+  const [code, ...more] = body.children;
+  const text = code?.textContent?.trim() ?? '';
+  if (code?.nodeName !== 'CODE' || more.length > 0 || !text.includes('\n') || body.textContent?.trim() !== text) return;
+  code.replaceWith(document.createElement('pre'));
+  body.querySelector('pre')?.append(code);
+}
+
+/**
+ * Prepares HTML from other programs for the editor, which would otherwise lose lines, numbers or images of it. Also used
+ * for stored notes.
+ */
+export function tidyHtml(page: Document): void {
+  markCodeLines(page);
+  removeSpaceInLists(page);
+  removeSpaceInTables(page);
+  simplifyTables(page);
+  splitMergedCells(page);
+  keepListNumbers(page);
+  // Online documents copy an image of the checkbox with each checklist item.
+  for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
+  for (const image of page.querySelectorAll('img')) if (EMOJI.test(image.alt)) image.replaceWith(image.alt);
+}
