@@ -45,6 +45,7 @@ it.each([
   ['```\nls```\n**then** ```a b```\n```c d\ne\n``` f', 'ls then a b c d e f'],
   ['```SELECT *\nFROM a\n```\n```sql\nEND\n```\n``` ls', 'SELECT * FROM a END ls'],
   ['1. June\n2. July', '1. June 2. July'],
+  ['> 3. June\n\nDates:\n- 3. June\n- 5. July', '3. June Dates: 3. June 5. July'],
   ['>100 in C:\\Temp\\*.*', '>100 in C:\\Temp\\*.*'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
 ])('a preview shows %j on one line', async (text, line) => {

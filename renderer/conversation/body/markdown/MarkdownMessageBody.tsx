@@ -63,7 +63,7 @@ function readLine(text: string): Span[] | null {
 function drawLine(props: MarkdownMessageBodyProps): ReactNode {
   if (isTooMuchMarkdown(props.text)) return cutLine(props.text);
   // The non-breaking space keeps the numbers of a list, which may be dates. On one line, the list would lose them.
-  const text = props.text.replace(/^([ \t]*\d+[.)])\s/gm, '$1\u00a0');
+  const text = props.text.replace(/^([ \t>]*\d+[.)])\s/gm, '$1\u00a0');
   const spans = readLine(text);
   if (!spans) return <Lazy of={markdownLibrary} props={{ text, excerpt: props }} until={props.text} />;
   return <span dir="auto">{drawSpans(spans, drawingFor(props))}</span>;

@@ -15,10 +15,13 @@ const FENCED_CODE = /(^[ \t]*`{3}[\s\S]*?(?:^[ \t]*`{3}|$(?![\s\S])))/m;
  */
 const endQuotes = (text: string): string => text.replace(/^ {0,3}>.*\n(?=[^\s>])/gm, '$&\n');
 
-/** Matches the beginning of lines such as "- >100 orders" and "> 8. - 10. May". */
-const NUMBERS = new RegExp(String.raw`^[ \t]*(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- ))`, 'gm');
+/** Matches the beginning of lines such as "- >100 orders", "- 3. March" and "> 8. - 10. May". */
+const NUMBERS = new RegExp(
+  String.raw`^[ \t]*(?:(?:[-*+]|\d+[.)]) +\d+(?=[.)] )|(?:(?:[->*+]|\d+[.)]) +)?(?:(?=>${AFTER_SIGN})|\d+(?=[.)] +- )))`,
+  'gm',
+);
 
-/** Keeps Markdown from showing ">100" as a quote, and "8. - 10. May" as a list in a list. */
+/** Keeps Markdown from showing ">100" as a quote, and "- 3. March" and "8. - 10. May" as a list in a list. */
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
 /** Also matches an item without text, because the next word of an answer may not have arrived yet. */
