@@ -17,10 +17,11 @@ test.each([
     'Intro\n- one\n  - deep\n- two\n\n3. three\n4. four\nend',
     'Intro<ul><li>one<ul><li>deep</li></ul></li><li>two</li></ul><ol start="3"><li>three</li><li>four</li></ol>end',
   ],
+  ['dates', '24. May\n3. June\n4. June', '<ol start="24"><li>May</li><li value="3">June</li><li>June</li></ol>'],
   [
     'line breaks, quotes and code blocks',
-    'a\n\nb\n> q\n```\n- **x**\n```',
-    'a<br><br>b<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
+    'a\n\n>9\n> q\n```\n- **x**\n```',
+    'a<br><br>&gt;9<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
   ],
   ['a code block without an end, as plain text', '```\nx', '```<br>x'],
 ])('converts copied text to HTML: %s', (_case, text, html) => {

@@ -1,4 +1,5 @@
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
 import { attempt } from './attempt';
 import { pasteCaretAt } from './caret';
 import { isCaretInPill, PILL } from './caretInPill';
@@ -35,7 +36,9 @@ export function copySelection(event: ClipboardEvent | DragEvent): void {
     }
     data.setData(MARKUP_TYPE, markup);
     data.setData('text/plain', text);
-    data.setData('text/html', writtenTextToHtml(text));
+    // Without formatting, other programs get only the text, because HTML would change the spaces of code.
+    if (hasMarkdownSyntax(text)) data.setData('text/html', writtenTextToHtml(text));
+    else data.clearData('text/html');
     // `preventDefault` would cancel the drag.
     if (event.type === 'dragstart') return;
     event.preventDefault();

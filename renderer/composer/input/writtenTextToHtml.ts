@@ -1,4 +1,5 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { AFTER_SIGN } from '../../foundation/messageText/emphasis';
 
 /** Marks in a message, for example ** for bold, and the HTML tags for them. */
 const marks: ReadonlyArray<readonly [marker: RegExp, tag: string]> = [
@@ -27,11 +28,13 @@ function inlineHtml(text: string): string {
 
 const FENCE = /^\s*```/;
 const ITEM = /^(\s*)(?:[-*+]|(\d{1,9})[.)])\s+(\S.*)$/;
-const QUOTE = /^>\s?(.*)$/;
+const QUOTE = new RegExp(String.raw`^>(?!${AFTER_SIGN})\s?(.*)$`);
 
 interface OpenList {
   indent: number;
   tag: 'ul' | 'ol';
+  /** The number that other programs give to the next item. */
+  next: number;
 }
 
 class HtmlWriter {
@@ -55,14 +58,19 @@ class HtmlWriter {
     this.endText();
     this.endLists(indent);
     const tag = number ? 'ol' : 'ul';
-    const last = this.lists.at(-1);
-    if (last?.indent === indent && last.tag === tag) this.html += '</li>';
+    const own = Number(number ?? 1);
+    let list = this.lists.at(-1);
+    if (list?.indent === indent && list.tag === tag) this.html += '</li>';
     else {
-      if (last?.indent === indent) this.endLists(indent - 1);
-      this.lists.push({ indent, tag });
-      this.html += number && number !== '1' ? `<ol start="${Number(number)}">` : `<${tag}>`;
+      if (list?.indent === indent) this.endLists(indent - 1);
+      list = { indent, tag, next: own };
+      this.lists.push(list);
+      this.html += own === 1 ? `<${tag}>` : `<ol start="${own}">`;
     }
-    this.html += `<li>${inlineHtml(text)}`;
+    // If all items begin with "1.", they are counted.
+    const isCounted = !number || own === list.next || (own === 1 && list.next === 2);
+    this.html += `<li${isCounted ? '' : ` value="${own}"`}>${inlineHtml(text)}`;
+    list.next = own + 1;
   }
 
   addLine(line: string): void {
