@@ -50,15 +50,18 @@ test('searches for channels once when the user stops typing, and requests the fi
   expect(list.mock.calls.map(([, query]) => query)).toMatchObject([{ q: 'rel', page: 1 }]);
 });
 
-test('the user can type a search right after opening the view', async () => {
+test('the user can type a search right after opening the view, which replaces the last search', async () => {
   vi.spyOn(chatService, 'listChannels').mockResolvedValue({ channels: [] } as never);
+  store.dispatch(channelsActions.browseQueryChanged({ q: 'running' }));
   await pageForTest()(<BrowseChannelsContainer />);
   const press = (key: string) =>
     act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
   await press('Shift');
   expect(document.activeElement?.textContent).toBe('Browse channels');
   await press('R');
-  expect(document.activeElement).toBe(document.querySelector('input'));
+  const field = document.querySelector('input') as HTMLInputElement;
+  expect(document.activeElement).toBe(field);
+  expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('running');
 });
 
 test('offers to join only those channels that the user is allowed to join', async () => {

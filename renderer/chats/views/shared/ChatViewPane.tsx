@@ -54,9 +54,12 @@ export function ChatViewPane(props: ChatViewPaneProps) {
     const isInside = event.currentTarget.contains(event.target as Node);
     if (event.key === 'Escape' && !event.shiftKey && isInside && !event.defaultPrevented) close();
     // The heading has the focus when the view opens, but typed letters are meant for the search field, if there is one.
-    else if (event.target === title.current && isText(event.nativeEvent))
-      body.current?.querySelector<HTMLElement>('input[type="text"]')?.focus();
-    else moveFocus(event);
+    // They replace the last search, which the field still shows.
+    else if (event.target === title.current && isText(event.nativeEvent)) {
+      const field = body.current?.querySelector<HTMLInputElement>('input[type="text"]');
+      field?.focus();
+      field?.select();
+    } else moveFocus(event);
   };
   return (
     <section className={styles.pane} aria-labelledby={headingId} data-testid="chat-view" onKeyDown={onKeyDown}>
