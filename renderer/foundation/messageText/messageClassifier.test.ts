@@ -53,7 +53,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '# a',
     '> a',
     '- a',
-    '2. a',
+    '1. a\n2. b',
     '```\na\n```',
   ];
   const links = ['[a](https://b.example)', '<https://b.example>', '| a |\n|---|', 'a\n---'];
@@ -75,6 +75,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
     '>100 orders',
     '>€100',
     '8. - 10. May',
+    '24. May or\n1. June',
     '__init__.py',
     'SELECT a.*, b.* FROM a, b',
     'count(*) or max(*)',

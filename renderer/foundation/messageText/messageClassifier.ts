@@ -49,8 +49,9 @@ export function messagePatternsOf(domain: string): MessagePatterns {
 const blocks = [
   String.raw` {0,3}#{1,6} +\S`,
   String.raw` {0,3}>(?!>|${AFTER_SIGN}) ?\S`,
-  // Leaves out "8. - 10. May".
-  String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +(?!- )\S`,
+  String.raw`[ \t]*[-*+] +(?!- )\S`,
+  // Leaves out "3. March works for me". As a list item, its number would be missing when the user selects and copies it.
+  String.raw`[ \t]*1[.)] +(?!- )\S(?=[^]*\n[ \t]*[12][.)] )`,
   ' {0,3}(?:`{3}|~{3})',
   String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,
   // Matches the line between the header and the rows of a table.
