@@ -159,6 +159,21 @@ it('does not approve a request when the user types a reason, but the D key had n
   expect(decisions()).toEqual([[1, 'approve', '']]);
 });
 
+it('does not approve the next request when the user types a reason after a click on "Decline"', async () => {
+  await showToday();
+  const decline = buttons().find(({ textContent }) => textContent === 'Decline');
+  act(() => decline?.focus());
+  await act(async () => decline?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+  await pass(700);
+  expect(focused()).toBe('Request 2');
+  await press('a');
+  expect(decisions()).toEqual([[1, 'reject', '']]);
+  await press('ArrowDown');
+  await pass(700);
+  await press('a');
+  expect(decisions().at(-1)).toEqual([3, 'approve', '']);
+});
+
 it('decides one request after another when the user quickly presses A or D several times', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());

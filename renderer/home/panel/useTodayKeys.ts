@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useMemo, useRef, useState } from 'react';
 import { isWithin } from '../../../common/isWithin';
 import { useRovingRows } from '../../foundation/controls/useRovingRows';
 import type { Verdict } from '../actions/todayActions';
@@ -28,6 +28,11 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
   const typed = useRef({ letter: '', at: 0 });
+  /**
+   * True after a click on a button, until the user presses a key that moves the focus. The next row has the focus after
+   * a click on "Decline". If the user now types a reason, the letter A must not approve that row's request.
+   */
+  const hasClicked = useRef(false);
 
   function act(rowKey: string, letter: string): void {
     const request = attention.data?.waiting_on_you?.to_decide.items.find((row) => requestRowKey(row) === rowKey);
@@ -39,6 +44,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
     listProps.onKeyDown(event);
+    if (event.defaultPrevented || event.key === 'Tab') hasClicked.current = false;
     const target = event.target as HTMLElement;
     const isOther = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || target.matches(FIELDS);
     // A held key sends one event after another. Without this check, it would approve or decline the next request too.
@@ -48,8 +54,13 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     const letter = event.key.toLowerCase();
     const isTyping = letter !== typed.current.letter && isWithin(TYPING_MS, typed.current.at);
     if (letter.length === 1) typed.current = { letter, at: Date.now() };
-    if (rowKey && online && !busy && !isTyping) act(rowKey, letter);
+    if (rowKey && online && !busy && !isTyping && !hasClicked.current) act(rowKey, letter);
   }
 
-  return { rowKeys, isHintShown, toggleHint, tabIndexFor, listProps: { ...listProps, onKeyDown } };
+  function onClick({ target, detail }: MouseEvent<HTMLElement>): void {
+    // A button that is pressed with the keyboard sends a click with `detail` 0.
+    hasClicked.current = detail > 0 && (target as Element).closest('button') !== null;
+  }
+
+  return { rowKeys, isHintShown, toggleHint, tabIndexFor, listProps: { ...listProps, onKeyDown, onClick } };
 }
