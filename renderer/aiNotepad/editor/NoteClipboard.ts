@@ -4,7 +4,7 @@ import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { inOneLine, withoutPageColour } from './installPasteRules';
-import { writeListNumbers } from './keepListNumbers';
+import { keepWordNumbers, writeListNumbers } from './keepListNumbers';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
@@ -127,6 +127,7 @@ export class NoteClipboard extends Clipboard {
   private lastCut: { index: number; copy: typeof own; step: { delta: Delta } } | null = null;
 
   protected override normalizeHTML(page: Document): void {
+    keepWordNumbers(page);
     super.normalizeHTML(page);
     tidyHtml(page);
   }

@@ -1,5 +1,5 @@
 function nodeAbove({ previousSibling: above }: Node): Node | null {
-  return above?.nodeType === Node.TEXT_NODE && !above.textContent?.trim() ? above.previousSibling : above;
+  return above?.nodeType === Node.TEXT_NODE && !above.textContent?.trim() ? nodeAbove(above) : above;
 }
 
 /** Returns the number of each item. Only some items have their own. */
@@ -10,6 +10,28 @@ function numbersOf(items: readonly Element[], first: number): number[] {
     next = number + 1;
     return number;
   });
+}
+
+/**
+ * Keeps the numbers of lists and headings from Word, which are text in front of each item. Quill would remove them, and
+ * begin with 1 again below each paragraph.
+ */
+export function keepWordNumbers(page: Document): void {
+  for (const marker of page.querySelectorAll('[style*="mso-list:Ignore" i]')) {
+    const item = marker.closest('p, h1, h2, h3, h4, h5, h6');
+    const number = marker.textContent.trim();
+    if (!item || !/^\d/.test(number)) continue;
+    if (item.nodeName !== 'P' || /\.\d/.test(number)) {
+      item.removeAttribute('style');
+      marker.replaceWith(`${number} `);
+    } else if (/\blevel1\b/.test(item.getAttribute('style') ?? '')) {
+      marker.remove();
+      const list = page.createElement('ol');
+      list.start = Number.parseInt(number, 10);
+      list.appendChild(page.createElement('li')).append(...item.childNodes);
+      item.replaceWith(list);
+    }
+  }
 }
 
 /**

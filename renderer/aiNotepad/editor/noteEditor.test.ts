@@ -388,7 +388,18 @@ test('copied lists keep their numbers and bullets in the plain text, except for 
   expect([textOf(2, 1), textOf(2, 2), textOf(3, 4)]).toEqual(['b', 'b\n', '\n   - c\n3. d']);
 });
 
+const wordItem = (number: string, text: string, level: number) =>
+  `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}&nbsp; </span>${text}</p>\n`;
+
 test.each([
+  [
+    `<html xmlns:w="urn:schemas-microsoft-com:office:word">${wordItem('1.', 'A', 1)}<p>b</p>${wordItem('2.', 'C', 1)}`,
+    '<ol><li>A</li></ol><p>b</p><p>2. C</p>',
+  ],
+  [
+    `<html xmlns:w="urn:schemas-microsoft-com:office:word">${wordItem('1.', 'A', 1)}${wordItem('a.', 'b', 2)}${wordItem('2.', 'C', 1)}${wordItem('2.1', 'D', 2)}`,
+    '<ol><li>A<ol><li>b</li></ol></li><li>C</li></ol><p>2.1 D</p>',
+  ],
   [
     '<ol start="24"><li>May</li><li value="3">June</li><li>July</li></ol>',
     '<p>24. May</p><p>3. June</p><p>4. July</p>',
