@@ -18,6 +18,7 @@ export const DRIVE_ROW_HEIGHT = 52;
 
 interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
+  onRange: (item: DriveItem) => void;
   /** Called when the user clicks the name. `event` contains the modifier keys. */
   onPick: (item: DriveItem, event: MouseEvent) => void;
   onPreview: (item: DriveItem) => void;
@@ -65,7 +66,7 @@ function ShortAge({ time }: { time: DriveItem['updated_at'] }) {
 
 function Row(props: DriveFileRowProps) {
   const { model, item, place, count, isSelected, isTabStop, isMenuOpen, isBusy, drop } = props;
-  const { onToggle, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
+  const { onToggle, onRange, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
   const { id, name, owner_name, updated_at, byte_size } = item;
   const isFolder = item.kind === 'folder';
   const tabIndex = isTabStop ? 0 : -1;
@@ -96,7 +97,7 @@ function Row(props: DriveFileRowProps) {
         aria-label={translateFormat('drive_select_item', { name })}
         checked={isSelected}
         tabIndex={tabIndex}
-        onChange={() => onToggle(item)}
+        onChange={({ nativeEvent }) => ((nativeEvent as PointerEvent).shiftKey ? onRange : onToggle)(item)}
       />
       <span className={styles.icon} data-kind={item.kind}>
         <DriveIcon name={driveIconName(item)} size={20} strokeWidth={1.75} />

@@ -54,6 +54,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   };
   const events = useStableActions({
     onToggle: toggle,
+    onRange: selectRange,
     onPick(item: DriveItem, { ctrlKey, metaKey, shiftKey }: MouseEvent): void {
       if (ctrlKey || metaKey) toggle(item);
       else if (shiftKey) selectRange(item);
@@ -70,7 +71,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     onDrop: (item: DriveItem, event: DragEvent) => drops.release(event, item),
   });
 
-  const onKeyDown = useDriveListKeys({ ...events, model, items, focusItem, onRange: selectRange });
+  const onKeyDown = useDriveListKeys({ ...events, model, items, focusItem });
 
   const drawn = Math.max(Math.min(near.end, items.length) - near.first, 0);
   const places = Array.from({ length: drawn }, (_, at) => near.first + at);

@@ -106,6 +106,8 @@ it('selects one item with the space bar, a range with a Shift click, and all ite
   await click(row('2'), { ctrlKey: true });
   expect(drive().selected).toEqual(['1', '3']);
   expect(document.body.textContent).toContain('2 selected');
+  await click(find('[data-drive-row="5"] input'), { shiftKey: true });
+  expect(drive().selected).toEqual(['2', '3', '4', '5']);
   await press('a', { ctrlKey: true });
   expect(drive().selected.length).toBe(FILES + 1);
 });
