@@ -5,7 +5,16 @@ import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { inOneLine, withoutPageColour } from './installPasteRules';
 import { keepWordNumbers, writeListNumbers } from './keepListNumbers';
-import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
+import {
+  depthOf,
+  emptyLine,
+  isPlain,
+  kindOf,
+  type Line,
+  linesWithPaste,
+  type Pasted,
+  withEmptyLines,
+} from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
 import { isBetweenLines, removeSelected } from './removeSelected';
@@ -225,7 +234,7 @@ export class NoteClipboard extends Clipboard {
       isText ? new Delta().insert(text, formats) : withoutPageColour(this.convert({ html, text })),
       quill,
     );
-    const lines = read.map(({ words, attributes }) => {
+    const converted = read.map(({ words, attributes }) => {
       const { table, ...kind } = isText ? {} : kindOf(attributes);
       if (isWriteUp && kind.list) kind.list = 'bullet';
       // A single copied cell is pasted as text, not as a table.
@@ -233,6 +242,7 @@ export class NoteClipboard extends Clipboard {
       if (!isCode && !kind['code-block'] && !isWriteUp) replaceTabs(words);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
+    const lines = isText ? converted : withEmptyLines(converted, text);
     // Removes empty lines, which would become empty list items. If the user pastes only a space, it is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);

@@ -40,6 +40,27 @@ export const depthOf = ({ indent }: AttributeMap): number => Number(indent ?? 0)
 export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new Delta(), attributes });
 
 /**
+ * Returns the first letters and digits of a line. The rest can differ between plain text and HTML, for example behind a
+ * link.
+ */
+const startOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').slice(0, 12);
+const startOfLine = ({ words }: Line): string =>
+  startOf(words.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join(''));
+
+/**
+ * Adds the empty lines that the clipboard's plain text has between paragraphs. Its HTML has none, because web pages and
+ * answers show paragraphs with a gap. In a note, they would become one block of text.
+ */
+export function withEmptyLines(lines: readonly Line[], text: string): Line[] {
+  const [, ...paragraphs] = text.split(/\n\s*\n/);
+  const starts = new Set(paragraphs.map((paragraph) => startOf(paragraph.split('\n', 1)[0] ?? '')));
+  const isText = (line: Line | undefined) => line && isPlain(line.attributes) && startOfLine(line) !== '';
+  return lines.flatMap((line, place) =>
+    isText(line) && isText(lines[place - 1]) && starts.has(startOfLine(line)) ? [emptyLine(), line] : [line],
+  );
+}
+
+/**
  * Returns the lines that result when text is pasted into a line. If several lines are pasted, headings and list items
  * keep their format, and plain lines get the format of the old line, for example its bullet.
  */

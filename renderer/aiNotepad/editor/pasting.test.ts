@@ -146,7 +146,7 @@ test.each([
   ['paragraphs into an empty item', 'a\n[x] ^\nb', paragraphs, 'a\n[x] x\n[ ] y\n[ ] z^\nb'],
   ['paragraphs before text', 'a\n[x] ^One\nb', paragraphs, 'a\n[ ] x\n[ ] y\n[ ] z\n[x] ^One\nb'],
   ['paragraphs between two words', 'a\n[x] One^ two\nb', paragraphs, 'a\n[x] Onex\n[ ] y\n[ ] z^ two\nb'],
-  ['paragraphs after the text of a heading', 'a\n## One^\nb', paragraphs, 'a\n## Onex\ny\nz^\nb'],
+  ['paragraphs after the text of a heading', 'a\n## One^\nb', paragraphs, 'a\n## Onex\n\ny\n\nz^\nb'],
   ['paragraphs after an item with sub-items', 'a\n- One^\n  - b', paragraphs, 'a\n- Onex\n  - y\n  - z^\n  - b'],
   ['a heading into an empty line', 'a\n^\nb', heading, 'a\n## x^\nb'],
   ['a heading into an empty item', 'a\n- ^\nb', heading, 'a\n- x^\nb'],
