@@ -135,6 +135,26 @@ it('warns before the sharing dialog closes if the user has typed a name but not 
   expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
 });
 
+it('warns before the sharing dialog closes if a person’s new role is not saved', async () => {
+  const { show } = dialogs();
+  const dialog = vi.fn();
+  const members = ['1', '2'].map((id) => ({ id, principal_id: id, principal_type: 'User', role: 'editor' as const }));
+  await show({ dialog: 'share', members }, { dialog });
+  const role = document.querySelector<HTMLSelectElement>('li select');
+  const choose = (value: string) =>
+    act(async () => {
+      if (role) role.value = value;
+      role?.dispatchEvent(new Event('change', { bubbles: true }));
+    });
+  await choose('viewer');
+  await click('Close');
+  expect(dialog).not.toHaveBeenCalled();
+  await click('Keep editing');
+  await choose('editor');
+  await click('Close');
+  expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
+});
+
 it('the user can type a name in the sharing dialog as soon as it shows who has access', async () => {
   const { show } = dialogs();
   await show({ dialog: 'share', accessLoading: true });

@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { useState } from 'react';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { usePendingNameGuard } from '../../foundation/searching/pendingName';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DriveFolderPicker } from '../picker/DriveFolderPicker';
@@ -64,7 +65,11 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
     item: null,
     allowed: false,
   });
-  const { onNamed, close, discardDialogProps } = usePendingNameGuard(() => model.dialog(null), dialog);
+  /** The person for whom the user has chosen another role without clicking "Update". */
+  const [changedMember, setChangedMember] = useState('');
+  const roleGuard = useDiscardGuard(changedMember !== '', { resetKey: dialog });
+  const closeNow = () => roleGuard.requestDiscard(() => model.dialog(null));
+  const { onNamed, close, discardDialogProps } = usePendingNameGuard(closeNow, dialog);
   const isSavingAs = newFileName !== null;
   const { driveId, parentId } = choice;
   const trimmedName = name.trim();
@@ -127,7 +132,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
         );
       }
       case 'share':
-        return <DriveSharingDialog model={model} onNamed={onNamed} />;
+        return <DriveSharingDialog model={model} onNamed={onNamed} onNewRole={setChangedMember} />;
       case 'versions':
         return <DriveVersionHistory model={model} />;
       case 'uploadVersion':
@@ -190,6 +195,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
       {actionError && <DriveWarning>{actionError}</DriveWarning>}
       {drawBody()}
       <DiscardChangesDialog {...discardDialogProps} />
+      <DiscardChangesDialog {...roleGuard.discardDialogProps} />
     </DriveDialogFrame>
   );
 }

@@ -42,7 +42,7 @@ function sharing(draw = pageForTest()) {
   return (state: Partial<DriveState>, changes: Partial<DrivePanelModel> = {}) => {
     const shown = { ...initialDriveState(), config: aDriveConfig(), detail: aDriveItem('5'), ...state };
     const model = testPanelModel({ state: shown, actionAccess: canAll, access, ...changes });
-    return draw(<DriveSharingDialog model={model} onNamed={() => {}} />);
+    return draw(<DriveSharingDialog model={model} onNamed={() => {}} onNewRole={() => {}} />);
   };
 }
 

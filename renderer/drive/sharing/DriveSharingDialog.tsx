@@ -14,9 +14,11 @@ interface DriveSharingDialogProps {
   model: DrivePanelModel;
   /** Called when the user types or chooses a name. If they don't add this person, the dialog warns before it closes. */
   onNamed: (name: string) => void;
+  /** Called with the name of a person whose new role isn't saved yet, and with '' when there is none. */
+  onNewRole: (name: string) => void;
 }
 
-export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) {
+export function DriveSharingDialog({ model, onNamed, onNewRole }: DriveSharingDialogProps) {
   const { busy, accessLoading, members, membersPage, membersPages, inheritedAudiences } = model.state;
   const isBlocked = busy || accessLoading;
   const [removingId, setRemovingId] = useState<string | null>(null);
@@ -53,6 +55,7 @@ export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) 
               member={member}
               isBlocked={isBlocked}
               isRemoving={member.id === removingId}
+              onNewRole={onNewRole}
               onRemove={(isAsked) => setRemovingId(isAsked ? member.id : null)}
             />
           ))}

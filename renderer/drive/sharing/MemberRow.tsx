@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { useReportPendingName } from '../../foundation/searching/pendingName';
 import type { RootState } from '../../foundation/store/store';
 import type { DriveMembership, DriveRole } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -15,11 +16,12 @@ interface MemberRowProps {
   isBlocked: boolean;
   /** True while the user is asked whether to remove this person or group. */
   isRemoving: boolean;
+  onNewRole: (name: string) => void;
   onRemove: (isAsked: boolean) => void;
 }
 
 /** Shows a person or group with access to the item. Inherited access can only be changed in the parent folder. */
-export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: MemberRowProps) {
+export function MemberRow({ model, member, isBlocked, isRemoving, onNewRole, onRemove }: MemberRowProps) {
   const { id, principal_id, principal_type, role, inherited, no_access_reason } = member;
   const { destructive } = model.actionAccess;
   const removeButton = useRef<HTMLButtonElement>(null);
@@ -29,6 +31,7 @@ export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: Me
   const isPerson = principal_type === 'User';
   const isEditable = isPerson && !inherited && !no_access_reason;
   const hasNewRole = chosenRole !== null && chosenRole !== role;
+  useReportPendingName(hasNewRole ? name : '', onNewRole);
   const parts = [
     inherited && driveText('inherited_access'),
     driveGrantText(role),
