@@ -25,8 +25,8 @@ async function readSource(company: Company, note: Note): Promise<void> {
   } else if (isSound(note.media.type)) {
     await note.media.make?.();
     const heard = await listen(note.media.path);
-    note.speakers = heard.length > 0 ? [{ id: 'speaker_1', name: 'Speaker 1' }] : [];
-    note.segments = heard.map((each, place) => ({ id: nextId(), seq: place + 1, speaker: 'speaker_1', ...each }));
+    note.speakers = heard.length > 0 ? [{ id: 's1', name: 'Speaker 1' }] : [];
+    note.segments = heard.map((each, place) => ({ id: nextId(), seq: place + 1, speaker: 's1', ...each }));
     note.seconds ??= Math.round((heard.at(-1)?.endMs ?? 0) / 1000);
   } else {
     const { segments } = readTalk(await readDocument(note.media), nextId);
