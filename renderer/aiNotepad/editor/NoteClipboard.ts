@@ -1,8 +1,9 @@
 import type Quill from 'quill/core';
 import { AttributeMap, Delta, type Parchment, Range } from 'quill/core';
-import { tableId } from 'quill/formats/table';
+import { TableCell, tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { fillCells } from './fillCells';
 import { inOneLine, withoutPageColour } from './installPasteRules';
 import { keepWordNumbers, writeListNumbers } from './keepListNumbers';
 import {
@@ -30,6 +31,8 @@ interface Change {
   change: Delta;
   /** The rest of a long text, which is inserted later in portions. */
   rest?: Delta;
+  /** The position of the cursor after the change. By default, it is behind the inserted text. */
+  end?: number;
 }
 
 /**
@@ -199,13 +202,13 @@ export class NoteClipboard extends Clipboard {
     }
   }
 
-  private insert(index: number, { change, rest }: Change): void {
+  private insert(index: number, { change, rest, end: cursor }: Change): void {
     const { quill } = this;
     const behind = quill.getLength() - index;
     quill.updateContents(change, 'user');
     // Lets Quill add the missing cells when a table row has fewer than the others.
     quill.update('user');
-    const end = quill.getLength() - behind;
+    const end = cursor ?? quill.getLength() - behind;
     // Not "silent", because the undo history has to know the new position.
     quill.setSelection(end, 0, 'api');
     quill.scrollSelectionIntoView();
@@ -257,6 +260,8 @@ export class NoteClipboard extends Clipboard {
     const [line, before] = quill.getLine(index);
     const attributes = line?.formats() ?? {};
     const behind = (line?.length() ?? 1) - 1 - before;
+    const filled = line instanceof TableCell && fillCells(quill, line, copy.lines);
+    if (filled) return filled;
     let lines: Line[];
     if (attributes.table) lines = [{ words: inOneLine(textOf(copy.lines), quill.scroll), attributes }];
     else if (isWhole) lines = [...copy.lines, emptyLine(attributes)];

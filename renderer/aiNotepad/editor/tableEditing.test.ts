@@ -92,3 +92,16 @@ test('one Backspace too many after deleting the only letter of a row does not de
     editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true, cancelable: true }));
   expect(html()).toContain(tableOf(row('1', '2'), row('', '')));
 });
+
+test.each([
+  ['empty cells', 12, ['1|2|3', '4||6', '|a|bx'], 1],
+  ['several rows', 11, ['1|2|3', '4||6', 'a|b|', 'a|bx|'], 2],
+  ['more columns', 13, ['1|2|3|', '4||6|', '||a|bx'], 1],
+  ['a cell with text', 7, ['1|2|3', '4a bx||6', '||'], 1],
+])('rows pasted into %s of a table', (_, cursor, result, count) => {
+  const rowsOf = (rows: string[]) => tableOf(...rows.map((cells) => row(...cells.split('|'))));
+  loadNoteHtml(editor, rowsOf(['1|2|3', '4||6', '||']));
+  editor.clipboard.onPaste(new TextRange(cursor, 0), { html: tableOf(...Array(count).fill(row('a', 'b'))), text: '' });
+  editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
+  expect(html()).toBe(`${rowsOf(result)}<p></p>`);
+});
