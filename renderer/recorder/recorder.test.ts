@@ -202,6 +202,16 @@ describe('the recorder’s library', () => {
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
+  it('still counts a capture as uploaded if the recycle bin is shown during its upload', async () => {
+    dispatch(slice.uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
+    dispatch(slice.uploadCompleted({ captureId: 'c', recordingId: 1, url: 'https://s/1' }));
+    dispatch(slice.cloudFilterSet({ scope: 'deleted' }));
+    dispatch(slice.cloudLoaded({ items: [recording(2)], cursor: null }));
+    vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => recording(Number(id)));
+    for (const id of [1, 2]) await dispatch(refreshRecordingRow(id));
+    expect([titles(), Object.keys(getState().recorder.uploads)]).toEqual([[], ['c']]);
+  });
+
   it('tells the host about recordings that were restored from the recycle bin, on this device or another one', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
     // The server has restored the recording, but its response was lost.

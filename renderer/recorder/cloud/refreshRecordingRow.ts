@@ -23,8 +23,11 @@ export function refreshAfterLoad(getState: () => RootState, recordingId: number)
 
 /** Shows a restored recording in the list, or removes it if the list is the recycle bin. */
 export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
-  const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
-  dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
+  const { filter, items } = getState().recorder.cloud;
+  if (filter.scope !== 'deleted') dispatch(cloudItemUpserted(recording));
+  // A new recording isn't in the recycle bin. `cloudItemRemoved` would forget its upload, so that its video could no
+  // longer be sent to a chat.
+  else if (items.some(({ id }) => id === recording.id)) dispatch(cloudItemRemoved(recording.id));
 }
 
 /** Reloads a recording in the library. Adds it if it is new, and removes it if it was deleted. */
