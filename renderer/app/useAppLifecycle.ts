@@ -7,13 +7,13 @@ import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/boots
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { followMutes } from '../chats/store/followMutes';
+import { copyShownText } from '../composer/input/copyShownText';
 import { afterFirstPaint } from '../foundation/afterPaint';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { type RootState, store } from '../foundation/store/store';
-import { copyShownText } from '../foundation/utils/copyShownText';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
 import { watchUnreadCount } from '../notifications/unreadBadge';

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it, test } from 'vitest';
-import { shownHtml } from '../../foundation/utils/copyShownText';
+import { copyShownText, shownHtml } from './copyShownText';
 import { pastedHtmlText } from './pastedHtmlText';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
@@ -41,16 +41,34 @@ it('copies displayed text without styles, images, buttons and internal links', (
     '<article id="m1" class="row"><button style="user-select:none">Tools</button>' +
     '<div class="text" style="white-space:pre-wrap">Hi <span class="mention" title="Ana Lee">@Ana</span>\n' +
     '<a href="https://a.example/" target="_blank" style="color:red">site</a> <a href="/apps/chat/rooms/4">room</a>' +
-    '<img src="https://files.example/x?token=1"></div><ol class="l" start="24"><li>May</li><li value="3">June</li></ol></article>';
+    '<img src="https://files.example/x?token=1"></div><ol class="l" start="24"><li>May</li><li value="3">June</li></ol>' +
+    '<ul style="list-style-type:none"><li>row</li></ul></article>';
   const range = document.createRange();
   range.selectNodeContents(document.body);
   expect(shownHtml(range)).toBe(
     '<div><div>Hi @Ana<br><a href="https://a.example/">site</a> room</div>' +
-      '<ol start="24"><li>May</li><li value="3">June</li></ol></div>',
+      '<ol start="24"><li>May</li><li value="3">June</li></ol><div><div>row</div></div></div>',
   );
   // Part of a single line is copied without a paragraph around it.
   const link = document.querySelector('a')?.firstChild as Text;
   range.setStart(link, 1);
   range.setEnd(link, 3);
   expect(shownHtml(range)).toBe('<a href="https://a.example/">it</a>');
+});
+
+it('copies a part of a displayed list with its numbers, also as plain text', () => {
+  document.body.innerHTML = '<ol>\n<li>a</li>\n<li><b>b</b></li>\n<li>c</li>\n</ol>';
+  const items = document.querySelectorAll('li');
+  const copy = (first: number, last: number) => {
+    getSelection()?.setBaseAndExtent(items[first] as Element, 0, items[last] as Element, 1);
+    const copied: Record<string, string> = {};
+    const clipboardData = { setData: (type: string, text: string) => Object.assign(copied, { [type]: text.trim() }) };
+    copyShownText({ clipboardData, preventDefault() {} } as unknown as ClipboardEvent);
+    return copied;
+  };
+  expect(copy(1, 2)).toEqual({
+    'text/plain': '2. b\n3. c',
+    'text/html': '<ol start="2"><li><b>b</b></li>\n<li>c</li></ol>',
+  });
+  expect(copy(1, 1)['text/plain']).toBe('b');
 });

@@ -1,4 +1,5 @@
-import { escapeHtmlText } from '../messageText/editorHtml';
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
 
 /** The tags that are kept in copied text. Colours, positions and images of the page aren't copied. */
 const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
@@ -8,13 +9,22 @@ const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table th
  * make no sense without them.
  */
 const WHOLES = 'ul, ol, table';
+const BOLD = /<\/?(?:b|strong|h[1-6])>/g;
 const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
 
 const tagOf = (element: Element) => element.tagName.toLowerCase();
 
-function attributesOf(element: Element): string {
+/** True for the lists of the app's own pages, which have no bullets or numbers. Their rows are copied as normal text. */
+function isPlainList(element: Element): boolean {
+  const list = element.matches('ul, ol, li') && element.closest('ul, ol');
+  return Boolean(list) && getComputedStyle(list as Element).listStyleType === 'none';
+}
+
+/** `itemsAbove` is the number of list items above the selection. */
+function attributesOf(element: Element, itemsAbove: number): string {
   const name = { a: 'href', ol: 'start', li: 'value' }[tagOf(element)];
-  const value = name && element.getAttribute(name);
+  const own = name && element.getAttribute(name);
+  const value = name === 'start' && itemsAbove > 0 ? String(Number(own ?? 1) + itemsAbove) : own;
   return value ? ` ${name}="${escapeHtmlText(value)}"` : '';
 }
 
@@ -24,7 +34,8 @@ function writeText(text: Text, range: Range): string {
   const written = escapeHtmlText(text.data.slice(start, end));
   const parent = text.parentElement;
   const keepsBreaks = parent && !parent.closest('pre') && getComputedStyle(parent).whiteSpace.startsWith('pre');
-  return keepsBreaks ? written.replace(/\n/g, '<br>') : written;
+  // Other programs would show several spaces as one, for example at the start of a line of code.
+  return keepsBreaks ? written.replace(/ (?= )/g, '&nbsp;').replace(/\n/g, '<br>') : written;
 }
 
 function write(node: Node, range: Range): string {
@@ -35,11 +46,13 @@ function write(node: Node, range: Range): string {
   if (tag === 'br') return '<br>';
   const { display, userSelect } = getComputedStyle(node);
   if (display === 'none' || userSelect === 'none') return '';
-  const inside = writeInside(node, range);
+  const parts = [...node.childNodes].map((child) => write(child, range));
+  const inside = parts.join('');
   if (!inside && tag !== 'td' && tag !== 'th') return '';
   const isLinkWithin = tag === 'a' && !OUTSIDE_ADDRESS.test(node.getAttribute('href') ?? '');
-  if ((INLINE_TAGS.has(tag) && !isLinkWithin) || BLOCK_TAGS.has(tag)) {
-    return `<${tag}${attributesOf(node)}>${inside}</${tag}>`;
+  if ((INLINE_TAGS.has(tag) && !isLinkWithin) || (BLOCK_TAGS.has(tag) && !isPlainList(node))) {
+    const above = [...node.childNodes].slice(0, parts.findIndex(Boolean)).filter((child) => child instanceof Element);
+    return `<${tag}${attributesOf(node, above.length)}>${inside}</${tag}>`;
   }
   return display.startsWith('inline') || display === 'contents' ? inside : `<div>${inside}</div>`;
 }
@@ -62,7 +75,11 @@ export function copyShownText(event: ClipboardEvent): void {
   const selection = getSelection();
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;
   if (event.target instanceof Element && event.target.closest('input, textarea, [contenteditable="true"]')) return;
-  event.clipboardData.setData('text/plain', selection.toString());
-  event.clipboardData.setData('text/html', shownHtml(selection.getRangeAt(0)));
+  const html = shownHtml(selection.getRangeAt(0));
+  const text = selection.toString();
+  // The browser's text lacks the numbers and bullets of lists. A single item is copied without its marker, as in notes.
+  const hasList = html.split('<li').length > 2;
+  event.clipboardData.setData('text/plain', hasList ? pastedHtmlToMarkdown(text, html.replace(BOLD, '')) : text);
+  event.clipboardData.setData('text/html', html);
   event.preventDefault();
 }
