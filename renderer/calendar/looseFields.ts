@@ -1,3 +1,4 @@
+import { listNumbers } from '../foundation/messageText/listNumbers';
 import { type Payload, payloadOrEmpty } from '../server/chatAdapters/valueRules';
 
 /* Reads fields of server data that no schema checks. Values of an unexpected type count as missing. */
@@ -28,6 +29,14 @@ export function htmlToText(value: unknown): string {
     const text = link.textContent ?? '';
     // Link protection of mail programs replaces the address, but not the text, which is still the original address.
     if (address && !text.includes(page) && !/^\s*https?:/i.test(text)) link.append(` (${address})`);
+  }
+  for (const list of body.querySelectorAll('ul, ol')) {
+    const numbers = listNumbers(list);
+    for (const item of list.querySelectorAll(':scope > li')) {
+      const number = numbers.get(item);
+      const start = item.querySelector(':scope > :is(p, div):first-child') ?? item;
+      start.prepend(number ? `${number}. ` : '- ');
+    }
   }
   // Removes the white space between paragraphs. It only formats the HTML, and would become an empty line.
   for (const { previousSibling, nextSibling } of body.querySelectorAll(BLOCKS)) {

@@ -1,15 +1,7 @@
+import { listNumbers } from '../../foundation/messageText/listNumbers';
+
 function nodeAbove({ previousSibling: above }: Node): Node | null {
   return above?.nodeType === Node.TEXT_NODE && !above.textContent?.trim() ? nodeAbove(above) : above;
-}
-
-/** Returns the number of each item. Only some items have their own. */
-function numbersOf(items: readonly Element[], first: number): number[] {
-  let next = first;
-  return items.map((item) => {
-    const number = Number(item.getAttribute('value')) || next;
-    next = number + 1;
-    return number;
-  });
 }
 
 /**
@@ -47,7 +39,7 @@ export function keepListNumbers(page: Document): void {
     while (above?.nodeName === 'UL') above = nodeAbove(above);
     const first = above?.nodeName === 'OL' && !isNested ? next : 1;
     const items = [...list.children].filter(({ nodeName }) => nodeName === 'LI');
-    const numbers = numbersOf(items, Number(list.getAttribute('start')) || first);
+    const numbers = [...listNumbers(list, first).values()];
     if (!isNested) next = first + items.length;
     if (numbers.every((number, place) => number === first + place)) continue;
     const lines = items.map((item, place) => {

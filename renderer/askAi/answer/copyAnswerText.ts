@@ -1,3 +1,4 @@
+import { listNumbers } from '../../foundation/messageText/listNumbers';
 import type { CopiedAnswer } from './AskAiMessage';
 import { resolveSafeLink } from './resolveSafeLink';
 
@@ -59,11 +60,8 @@ function appendCopies(target: Node, source: Node, domain: string): void {
 }
 
 function markerOf(item: Element): string {
-  const list = item.parentElement;
-  if (!list || tagOf(list) !== 'ol') return '•';
-  const number =
-    item.getAttribute('value') ?? Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item);
-  return `${number}.`;
+  const number = item.parentElement && listNumbers(item.parentElement).get(item);
+  return number ? `${number}.` : '•';
 }
 
 /** Returns the part of an address that people write, for example "www.acme.example". */

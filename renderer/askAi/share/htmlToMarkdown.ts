@@ -1,3 +1,4 @@
+import { listNumbers } from '../../foundation/messageText/listNumbers';
 import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
 
 /** Joins texts so that there is exactly one empty line between two paragraphs. */
@@ -37,10 +38,10 @@ function toLink(element: Element): string {
 }
 
 function toList(element: Element): string {
-  const start = Number(element.getAttribute('start') ?? 1) || 1;
-  const isOrdered = element.nodeName === 'OL';
-  const lines = [...element.children].map((item, place) => {
-    const mark = isOrdered ? `${item.getAttribute('value') ?? start + place}. ` : '- ';
+  const numbers = listNumbers(element);
+  const lines = [...element.children].map((item) => {
+    const number = numbers.get(item);
+    const mark = number ? `${number}. ` : '- ';
     // Lines with a smaller indentation than the item's text would not belong to the item.
     const indentation = ' '.repeat(mark.length);
     return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${indentation}`);
