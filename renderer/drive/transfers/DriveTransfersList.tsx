@@ -1,6 +1,6 @@
 import { Alert, Button } from '@mantine/core';
 import { ArrowDownUp } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo, useLayoutEffect, useRef, useState } from 'react';
 import type { TransferRow } from '../../../common/driveHostRecords';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -104,8 +104,12 @@ const PORTION = 100;
 export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const { state, uploadCopies, actionAccess, online } = model;
   const { zips, transfers, remoteTransfers } = state;
-  const [shownCount, setShownCount] = useState(PORTION);
   const rows = [...transfers, ...remoteTransfers];
+  const [firstMoving] = useState(() => rows.findIndex(({ status }) => MOVING.includes(status)));
+  const [shownCount, setShownCount] = useState(PORTION + Math.max(firstMoving, 0));
+  const list = useRef<HTMLUListElement>(null);
+  // Running uploads are at the end of the list, below all finished ones.
+  useLayoutEffect(() => list.current?.children[firstMoving]?.scrollIntoView?.({ block: 'center' }), [firstMoving]);
   const copies = new Map(uploadCopies.map((copy) => [copy.itemId, copy]));
   const { retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy } = model;
   const commands = { online, retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy };
@@ -128,7 +132,7 @@ export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
           revealZip={model.revealZip}
         />
       ))}
-      <ul className={styles.blocks}>
+      <ul ref={list} className={styles.blocks}>
         {rows.slice(0, shownCount).map((row) => (
           <TransferBlock
             key={row.id}

@@ -76,6 +76,16 @@ it('shows "Cancel upload", "Retry" or "Open in Drive", depending on the status o
   expect(activeTransferCount(model)).toBe(3);
 });
 
+it('scrolls to the running upload when many uploads are already finished', async () => {
+  const scrolledTo: (string | null)[] = [];
+  Element.prototype.scrollIntoView = function scrollIntoView() {
+    scrolledTo.push(this.textContent);
+  };
+  const done = Array.from({ length: 300 }, (_, at) => upload(`done${at}`, { status: 'complete' }));
+  await pageForTest()(<DriveTransfersList model={modelOf([...done, upload('running'), upload('next')])} />);
+  expect(scrolledTo).toEqual([expect.stringContaining('running.txt')]);
+});
+
 it('lists the unfinished uploads to the current folder, and renders only the visible ones if there are thousands', async () => {
   const retryTransfer = vi.fn(async () => {});
   const elsewhere = [
