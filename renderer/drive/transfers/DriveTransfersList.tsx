@@ -109,7 +109,7 @@ export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const [shownCount, setShownCount] = useState(PORTION + Math.max(firstMoving, 0));
   const list = useRef<HTMLUListElement>(null);
   // Running uploads are at the end of the list, below all finished ones.
-  useLayoutEffect(() => list.current?.children[firstMoving]?.scrollIntoView?.({ block: 'center' }), [firstMoving]);
+  useLayoutEffect(() => void list.current?.children[firstMoving]?.scrollIntoView?.({ block: 'center' }), [firstMoving]);
   const copies = new Map(uploadCopies.map((copy) => [copy.itemId, copy]));
   const { retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy } = model;
   const commands = { online, retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy };

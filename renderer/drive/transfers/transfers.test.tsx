@@ -78,12 +78,16 @@ it('shows "Cancel upload", "Retry" or "Open in Drive", depending on the status o
 
 it('scrolls to the running upload when many uploads are already finished', async () => {
   const scrolledTo: (string | null)[] = [];
-  Element.prototype.scrollIntoView = function scrollIntoView() {
+  // Returns a promise, as in Chromium.
+  Element.prototype.scrollIntoView = async function scrollIntoView() {
     scrolledTo.push(this.textContent);
   };
   const done = Array.from({ length: 300 }, (_, at) => upload(`done${at}`, { status: 'complete' }));
-  await pageForTest()(<DriveTransfersList model={modelOf([...done, upload('running'), upload('next')])} />);
+  const draw = pageForTest();
+  await draw(<DriveTransfersList model={modelOf([...done, upload('running'), upload('next')])} />);
   expect(scrolledTo).toEqual([expect.stringContaining('running.txt')]);
+  await draw(<p>Another view</p>);
+  expect(document.body.textContent).toContain('Another view');
 });
 
 it('lists the unfinished uploads to the current folder, and renders only the visible ones if there are thousands', async () => {
