@@ -116,6 +116,18 @@ test('shows the suggestions of the latest search, even if an earlier response ar
   expect(names()).toEqual(['Ana Bell']);
 });
 
+test('for "#sto", suggests #stores before a channel that the server has found by its topic', async () => {
+  askChannels.mockResolvedValue({
+    channels: [
+      { id: 3, name: 'engineering' },
+      { id: 4, name: 'denver-store' },
+      { id: 5, name: 'stores' },
+    ],
+  } as never);
+  await ask('sto', '#');
+  expect(names()).toEqual(['stores', 'denver-store', 'engineering']);
+});
+
 test('suggests channels after "#", but stops requesting them when the server responds that there are none', async () => {
   const channels = [
     { id: 3, name: ' dev ', joined: true },

@@ -134,7 +134,7 @@ const findChannels =
     const response = requireResponse(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
     const channels = toMentionableChannels(response);
     rememberMentionChannels(channels);
-    return channels.map(toChannelSuggestion);
+    return sortByNameMatch(channels, query).map(toChannelSuggestion);
   };
 
 /** Returns the first suggestion for a word such as @ana. Undefined when there is none. */
