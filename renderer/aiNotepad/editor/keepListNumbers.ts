@@ -26,9 +26,20 @@ export function keepWordNumbers(page: Document): void {
   }
 }
 
+/** True for an item with several paragraphs or lines, besides its sub-items. */
+function hasLines(item: Element): boolean {
+  const own = item.cloneNode(true) as Element;
+  for (const list of own.querySelectorAll('ul, ol')) list.remove();
+  for (const part of own.querySelectorAll('br, p, div, pre')) {
+    part.before('\0');
+    part.after('\0');
+  }
+  return own.textContent.split('\0').filter((line) => line.trim()).length > 1;
+}
+
 /**
  * Converts list items to text if a note would give them other numbers. Its lists always start at 1, so that
- * "24. December" would become "1. December".
+ * "24. December" would become "1. December". Each line of an item would also get its own number.
  */
 export function keepListNumbers(page: Document): void {
   let next = 1;
@@ -41,7 +52,7 @@ export function keepListNumbers(page: Document): void {
     const items = [...list.children].filter(({ nodeName }) => nodeName === 'LI');
     const numbers = [...listNumbers(list, first).values()];
     if (!isNested) next = first + items.length;
-    if (numbers.every((number, place) => number === first + place)) continue;
+    if (numbers.every((number, place) => number === first + place) && !items.some(hasLines)) continue;
     const lines = items.map((item, place) => {
       const line = page.createElement('div');
       line.append(...item.childNodes);

@@ -405,6 +405,7 @@ test.each([
     '<p>24. May</p><p>3. June</p><p>4. July</p>',
   ],
   ['<ul><li>A</li><li><ol start="15"><li>May</li></ol></li></ul>', '<ul><li>A</li><li>15. May</li></ul>'],
+  ['<ol><li>A<br>b</li><li>C<br><ul><li>d</li></ul></li></ol>', '<p>1. A</p><p>b</p><p>2. C</p><ul><li>d</li></ul>'],
   ['<ol start="2"><li><p>Run</p><ul><li>a</li></ul></li></ol>', '<p>2. Run</p><ul><li>a</li></ul>'],
   [
     '<ol><li>A</li></ol>\n<ul><li>b</li></ul>\n<ol start="2"><li>C</li></ol>',
@@ -454,6 +455,16 @@ test('inserts an image where it was pasted, even if the user has left the note',
   editor.container.remove();
   await respond('three');
   expect(keepLate).toHaveBeenCalledExactlyOnceWith(left, left.replace('long', `${image('three')}long`));
+});
+
+test('inserts a dropped image where the user drops it, and not at the cursor', async () => {
+  installPastedImageUpload(editor, async () => 'https://x.example/a.png', vi.fn());
+  loadNoteHtml(editor, '<p>above</p><p>below</p>');
+  editor.setSelection(11, 0);
+  document.caretPositionFromPoint = () => ({ offsetNode: editor.root.firstChild?.firstChild, offset: 5 }) as never;
+  const dataTransfer = { getData: () => '', files: [new File(['x'], 'a.png', { type: 'image/png' })] };
+  editor.root.dispatchEvent(Object.assign(new Event('drop'), { dataTransfer, clientX: 0, clientY: 0 }));
+  await vi.waitFor(() => expect(readNoteHtml(editor)).toContain('above<img src="https://x.example/a.png">'));
 });
 
 test.each([
