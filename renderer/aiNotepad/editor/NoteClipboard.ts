@@ -130,6 +130,10 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
   return { lines: lines.map((line) => ({ ...line, attributes: attributesOf(line) })), hasEnd };
 }
 
+/** Emails show a gap below each `<p>`, and nothing for an empty one. The lines of a `<div>` look as in the note. */
+const asLines = (html: string): string =>
+  html.replaceAll('<p></p>', '<div><br></div>').replaceAll('<p>', '<div>').replaceAll('</p>', '</div>');
+
 /** Handles copy, cut and paste in notes and outlines. */
 export class NoteClipboard extends Clipboard {
   /**
@@ -146,7 +150,7 @@ export class NoteClipboard extends Clipboard {
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
     const { quill } = this;
-    const copy = { text: plainTextOf(quill, range), html: writeListNumbers(noteHtmlOf(quill, range)) };
+    const copy = { text: plainTextOf(quill, range), html: asLines(writeListNumbers(noteHtmlOf(quill, range))) };
     own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
     return copy;
   }

@@ -374,10 +374,10 @@ test('the cells of a copied table are separated by tabs in the plain text', () =
   expect(editor.clipboard.onCopy(new TextRange(0, 10), false).text).toBe('x\na\tb\nc\t\ny');
 });
 
-test('the topics of copied minutes keep their numbers in other programs', () => {
-  loadNoteHtml(editor, '<ol><li>A</li></ol><ul><li>b</li></ul><ol><li>C</li></ol><p>d</p><ol><li>E</li></ol>');
-  expect(editor.clipboard.onCopy(new TextRange(0, 9), false).html).toBe(
-    '<ol><li>A</li></ol><ul><li>b</li></ul><ol start="2"><li>C</li></ol><p>d</p><ol><li>E</li></ol>',
+test('copied minutes keep their numbers and empty lines in other programs', () => {
+  loadNoteHtml(editor, '<ol><li>A</li></ol><ul><li>b</li></ul><ol><li>C</li></ol><p></p><p>d</p><ol><li>E</li></ol>');
+  expect(editor.clipboard.onCopy(new TextRange(0, 10), false).html).toBe(
+    '<ol><li>A</li></ol><ul><li>b</li></ul><ol start="2"><li>C</li></ol><div><br></div><div>d</div><ol><li>E</li></ol>',
   );
 });
 
