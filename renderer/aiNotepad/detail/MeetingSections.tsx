@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
-import { focusTextEnd, selectReadText } from '../editor/focusTextEnd';
+import { selectReadText } from '../editor/focusText';
 import { NoteEditor } from '../editor/NoteEditor';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
@@ -216,7 +216,6 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 aria-label={translator.__('ai_notepad_note_label')}
                 onBlur={held.onBlur}
                 onPointerDown={held.onPointerDown}
-                onMouseDown={focusTextEnd}
                 onKeyDown={selectReadText}
               >
                 <NoteEditor meetingId={id} externalToolbar={props.noteToolbar} />

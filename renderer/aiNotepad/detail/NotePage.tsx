@@ -7,7 +7,7 @@ import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteTitleEditor } from '../controls/NoteTitleEditor';
-import { focusTextIn } from '../editor/focusTextEnd';
+import { focusTextIn } from '../editor/focusText';
 import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
 import { isNamed, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';

@@ -90,6 +90,9 @@ export function installPastedImageUpload(
     if (files.length === 0 || !editor.isEnabled()) return;
     event.preventDefault();
     event.stopPropagation();
+    // Otherwise, a dropped image would appear at the cursor, which may be far away.
+    const point = 'clientX' in event && document.caretPositionFromPoint(event.clientX, event.clientY);
+    if (point) getSelection()?.collapse(point.offsetNode, point.offset);
     add(files);
   };
   editor.root.addEventListener('paste', take, true);

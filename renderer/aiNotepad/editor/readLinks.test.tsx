@@ -3,7 +3,7 @@ import Quill from 'quill/core';
 import { act } from 'react';
 import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { selectReadText } from './focusTextEnd';
+import { selectReadText } from './focusText';
 import { NoteEditorSurface } from './NoteEditorSurface';
 
 Range.prototype.getBoundingClientRect = () => new DOMRect();

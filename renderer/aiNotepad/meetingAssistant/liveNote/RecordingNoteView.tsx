@@ -10,7 +10,6 @@ import { NoteStatusChip } from '../../controls/NoteStatusChip';
 import { useTextOverflow } from '../../controls/useTextOverflow';
 import page from '../../detail/NotePage.module.css';
 import { NoteSide } from '../../detail/NoteSide';
-import { focusTextEnd } from '../../editor/focusTextEnd';
 import styles from './RecordingNote.module.css';
 import type { RecordingFix, RecordingIssue, RecordingNoteValues } from './recordingNoteValues';
 
@@ -187,10 +186,7 @@ export function RecordingNoteView(props: RecordingNoteViewProps) {
       <div className={styles.toolbar} ref={toolbarRef} />
       <div className={page.content}>
         <div className={styles.body}>
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users focus the text itself */}
-          <div className={styles.sheet} onMouseDown={focusTextEnd}>
-            {editor}
-          </div>
+          <div className={styles.sheet}>{editor}</div>
         </div>
         {transcriptOpen && <NoteSide>{drawer}</NoteSide>}
       </div>

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react';
+import type { KeyboardEvent } from 'react';
 
 /**
  * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when the
@@ -8,14 +8,6 @@ export function focusTextIn(place: Element | null): boolean {
   const text = place?.querySelector<HTMLElement>('[contenteditable="true"]');
   text?.focus({ preventScroll: true });
   return Boolean(text);
-}
-
-/** A click below the text moves the cursor to the end of the text. */
-export function focusTextEnd(event: MouseEvent<HTMLElement>): void {
-  if (event.target !== event.currentTarget || !focusTextIn(event.currentTarget)) return;
-  event.preventDefault();
-  getSelection()?.selectAllChildren(document.activeElement as Element);
-  getSelection()?.collapseToEnd();
 }
 
 /** Lets Ctrl+A select a read-only text. Outside of text fields, the app ignores this shortcut. */
