@@ -65,7 +65,7 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   const isFound = foundIn !== null;
   const count = metadata.citations.length + files.length;
   const sources = files.map((file, index) => ({ ...file, marker: `[${index + 1}]` }));
-  const lines = sources.map(({ title, excerpt, marker }) => `- **${title}**: “${excerpt}” ${marker}`);
+  const lines = sources.map(({ title, excerpt, marker }) => `- **${title}**${excerpt && `: “${excerpt}”`} ${marker}`);
   const provenance = { ...metadata.provenance, citation_count: count, verified_count: count, sources };
   const steps = [{ tool: 'search_chats', message: 'Searching your chats' }];
   if (foundIn) steps.push({ tool: 'read_messages', message: `Reading messages in ${foundIn}` });
