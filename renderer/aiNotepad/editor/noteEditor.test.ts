@@ -391,6 +391,10 @@ test('copied lists keep their numbers and bullets in the plain text, except for 
 const wordItem = (number: string, text: string, level: number) =>
   `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}&nbsp; </span>${text}</p>\n`;
 
+/** An item from Word on the web. */
+const webItem = (list: string, level: number) =>
+  `<${list}><li data-aria-level="${level}"><p>${level}</p></li></${list.slice(0, 2)}>`;
+
 test.each([
   [
     `<html xmlns:w="urn:schemas-microsoft-com:office:word">${wordItem('1.', 'A', 1)}<p>b</p>${wordItem('2.', 'C', 1)}`,
@@ -406,6 +410,10 @@ test.each([
   ],
   ['<ul><li>A</li><li><ol start="15"><li>May</li></ol></li></ul>', '<ul><li>A</li><li>15. May</li></ul>'],
   ['<ol><li>A<br>b</li><li>C<br><ul><li>d</li></ul></li></ol>', '<p>1. A</p><p>b</p><p>2. C</p><ul><li>d</li></ul>'],
+  [
+    `<div>${webItem('ol start="1"', 1)}</div><div>${webItem('ul', 2)}</div><div>${webItem('ol start="2"', 1)}</div>`,
+    '<ol><li>1<ul><li>2</li></ul></li><li>1</li></ol>',
+  ],
   ['<ol start="2"><li><p>Run</p><ul><li>a</li></ul></li></ol>', '<p>2. Run</p><ul><li>a</li></ul>'],
   [
     '<ol><li>A</li></ol>\n<ul><li>b</li></ul>\n<ol start="2"><li>C</li></ol>',

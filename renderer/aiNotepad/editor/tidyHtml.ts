@@ -18,6 +18,16 @@ function removeSpaceInLists(page: Document): void {
     if (before?.nodeType === Node.TEXT_NODE && !before.textContent?.trim()) before.remove();
 }
 
+/** Joins the lists of Word on the web, which has a list for each item, and the level of sub-items only as an attribute. */
+function joinLists(page: Document): void {
+  for (const list of page.querySelectorAll('div > :is(ul, ol):only-child')) {
+    const box = list.parentElement;
+    if (box?.textContent === list.textContent) box.replaceWith(list);
+  }
+  for (const item of page.querySelectorAll('li[data-aria-level]'))
+    item.classList.add(`ql-indent-${Number(item.getAttribute('data-aria-level')) - 1}`);
+}
+
 /** Restores the `<pre>` element that browsers leave out when the user copies some lines of a code block. */
 function markCodeLines({ body }: Document): void {
   const [code, ...more] = body.children;
@@ -33,6 +43,7 @@ function markCodeLines({ body }: Document): void {
  */
 export function tidyHtml(page: Document): void {
   markCodeLines(page);
+  joinLists(page);
   removeSpaceInLists(page);
   removeSpaceInTables(page);
   simplifyTables(page);

@@ -82,6 +82,12 @@ test.each([
     '- a\n- b\n- c\n  - d',
   ],
   ['a list that starts at 5', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
+  [
+    'a list from Word on the web',
+    'a\nb',
+    '<ol><li data-aria-level="1">a</li></ol><ul><li data-aria-level="2">b</li></ul>',
+    '1. a\n   - b',
+  ],
   ['a list whose first item has its own number', 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
   [
     'numbered steps with code',

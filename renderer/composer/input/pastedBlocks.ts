@@ -78,7 +78,9 @@ function readListItem(element: Element, depth: number, place: number): PastedBlo
     number = own && own > 0 ? own : (wholeNumber(list.getAttribute('start')) ?? 1) + place;
   }
   const startsList = depth === 1 && place === 0;
-  return { kind: 'item', text: readOwnText(element), depth: Math.max(0, depth - 1), ordered, number, startsList };
+  // Word on the web has the level of a sub-item only as an attribute.
+  const level = wholeNumber(element.getAttribute('data-aria-level')) ?? depth;
+  return { kind: 'item', text: readOwnText(element), depth: Math.max(0, level - 1), ordered, number, startsList };
 }
 
 /** Returns the list items and bold passages of pasted HTML in their order. */
