@@ -99,7 +99,8 @@ function markersOf(quill: Quill, range: Range): string[] {
     const { list, indent = 0 } = line.formats() as { list?: string; indent?: number };
     numbers.length = list ? Math.min(numbers.length, indent + 1) : 0;
     if (list === 'ordered') numbers[indent] = (numbers[indent] ?? 0) + 1;
-    return list ? `${'   '.repeat(indent)}${list === 'ordered' ? `${numbers[indent]}.` : '-'} ` : '';
+    const marker = { ordered: `${numbers[indent]}.`, checked: '- [x]', unchecked: '- [ ]', bullet: '-' }[list ?? ''];
+    return marker ? `${'   '.repeat(indent)}${marker} ` : '';
   });
   const selected = markers.slice(-quill.getLines(range).length);
   const [, from] = quill.getLine(range.index);

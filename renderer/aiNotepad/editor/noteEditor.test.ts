@@ -386,6 +386,8 @@ test('copied lists keep their numbers and bullets in the plain text, except for 
   const textOf = (from: number, length: number) => editor.clipboard.onCopy(new TextRange(from, length), false).text;
   expect(textOf(0, 9)).toBe('1. a\n2. b\n   - c\n3. d\ne');
   expect([textOf(2, 1), textOf(2, 2), textOf(3, 4)]).toEqual(['b', 'b\n', '\n   - c\n3. d']);
+  loadNoteHtml(editor, '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>');
+  expect(textOf(0, 3)).toBe('- [x] a\n- [ ] b');
 });
 
 const wordItem = (number: string, text: string, level: number) =>
