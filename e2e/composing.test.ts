@@ -150,6 +150,11 @@ it('copied text keeps its line breaks and formatting, but not the styles of the 
   await box().click({ position: { x: 8, y: 10 }, clickCount: 3 });
   await keys.type('one');
   expect(await written()).toBe('one\n\n\n**two**');
+  // A double click behind a line moves the cursor there. Chromium would select the line break.
+  await box().dblclick({ position: { x: 200, y: 10 } });
+  await keys.type('!');
+  expect(await written()).toBe('one!\n\n\n**two**');
+  await keys.press('Backspace');
   await keys.press('Control+a');
   expect(await copied()).toContain('one<br><br><br><b>two</b>');
   expect(await written()).toBe('one\n\n\n**two**');
