@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { cutText } from '../../common/cutText';
+import { cutAtWord } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 
@@ -40,7 +40,7 @@ export function addTurn(
   const added = { id: randomUUID(), at: company.now(), metadata: {}, ...turn };
   conversation.turns.push(added);
   conversation.updatedAt = added.at;
-  conversation.title ??= cutText(added.text, MOST_TITLE_CHARS) || null;
+  conversation.title ??= cutAtWord(added.text, MOST_TITLE_CHARS) || null;
   return added;
 }
 

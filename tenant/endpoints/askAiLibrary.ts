@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { cutText } from '../../common/cutText';
+import { cutAtWord } from '../../common/cutText';
 import { assistanceOf, findConversation, type SavedAnswer } from '../askAi/assistance';
 import type { Conversation, Turn } from '../askAi/conversation';
 import { agents, forget, help, memoryOf, prompts } from '../askAi/library';
@@ -43,7 +43,7 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
     conversation_id: conversation.id,
     turn_id: turn.id,
     question: question?.text ?? '',
-    excerpt: cutText(turn.text.replace(/[*_`#]/g, ''), MOST_EXCERPT_CHARS),
+    excerpt: cutAtWord(turn.text.replace(/[*_`#]/g, ''), MOST_EXCERPT_CHARS),
   };
 }
 
