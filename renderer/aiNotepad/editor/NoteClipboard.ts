@@ -131,9 +131,16 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
   return { lines: lines.map((line) => ({ ...line, attributes: attributesOf(line) })), hasEnd };
 }
 
-/** Emails show a gap below each `<p>`, and nothing for an empty one. The lines of a `<div>` look as in the note. */
-const asLines = (html: string): string =>
-  html.replaceAll('<p></p>', '<div><br></div>').replaceAll('<p>', '<div>').replaceAll('</p>', '</div>');
+/**
+ * Prepares copied HTML for other programs. Emails show a gap below each `<p>`, nothing for an empty one, and no lines
+ * between the cells of a table.
+ */
+const forEmails = (html: string): string =>
+  html
+    .replaceAll('<p></p>', '<div><br></div>')
+    .replaceAll('<p>', '<div>')
+    .replaceAll('</p>', '</div>')
+    .replace(/<table\b[^>]*>/g, '<table border="1" cellspacing="0" cellpadding="4">');
 
 /** Handles copy, cut and paste in notes and outlines. */
 export class NoteClipboard extends Clipboard {
@@ -151,7 +158,7 @@ export class NoteClipboard extends Clipboard {
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
     const { quill } = this;
-    const copy = { text: plainTextOf(quill, range), html: asLines(writeListNumbers(noteHtmlOf(quill, range))) };
+    const copy = { text: plainTextOf(quill, range), html: forEmails(writeListNumbers(noteHtmlOf(quill, range))) };
     own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
     return copy;
   }

@@ -369,9 +369,11 @@ test('copied text has ordinary spaces, so that other programs can wrap its lines
   expect(editor.clipboard.onCopy({ index: 4, length: 6 } as never, false)).toEqual({ text: 'or two', html: 'or two' });
 });
 
-test('the cells of a copied table are separated by tabs in the plain text', () => {
+test('the cells of a copied table are separated by tabs in the plain text, and by lines in emails', () => {
   loadNoteHtml(editor, '<p>x</p><table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td></td></tr></table><p>y</p>');
-  expect(editor.clipboard.onCopy(new TextRange(0, 10), false).text).toBe('x\na\tb\nc\t\ny');
+  const { text, html } = editor.clipboard.onCopy(new TextRange(0, 10), false);
+  expect(text).toBe('x\na\tb\nc\t\ny');
+  expect(html).toContain('<table border="1"');
 });
 
 test('copied minutes keep their numbers and empty lines in other programs', () => {

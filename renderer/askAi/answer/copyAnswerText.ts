@@ -48,6 +48,8 @@ function cleanCopy(node: Node, domain: string): Node | null {
       if (count && /^\d+$/.test(count)) copy.setAttribute(name, count);
     }
   }
+  // Without this, emails show no lines between the cells.
+  if (copy instanceof HTMLTableElement) Object.assign(copy, { border: '1', cellSpacing: '0', cellPadding: '4' });
   appendCopies(copy, node, domain);
   return copy;
 }

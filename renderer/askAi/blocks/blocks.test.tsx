@@ -135,6 +135,7 @@ it('copies an answer without its scripts, forms and unsafe links', () => {
   const sources = [{ title: 'Plan', marker: '[1]', href: '//evil.test' }];
   const { html, text } = copyAnswerText(body, '', sources, 'Sources', 'acme.test');
   expect(html).not.toMatch(/script|onclick|evil|form/);
+  expect(html).toContain('<table border="1"');
   expect(text).toContain('Hi there note (https://acme.test/notes/1), a@b.c\n');
   expect(text).toContain('3. three\n   • a\n   • b\n4. four\n1. one');
   expect(text).toContain('Who writes\nName\tMessages');
