@@ -258,6 +258,10 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (!this.isAwake) await this.line?.tell('showFocus');
   }
 
+  focus(): void {
+    void this.attached.then((page) => page.send('Page.bringToFront')).catch(() => {});
+  }
+
   /** With `on` set to false, the page ignores the pointer, so that a hidden window shows no tooltips. */
   setReachable(on: boolean): void {
     this.isReachable = on;

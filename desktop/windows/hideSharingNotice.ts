@@ -10,9 +10,9 @@ const TITLE = '_NET_WM_NAME';
 
 /**
  * Hides Chromium's notice that a page is sharing the screen. The notice is always on top, so it would be in every
- * recording. `onEnd` is called when the page stops sharing.
+ * recording. `onShown` is called when the notice appears, and `onEnd` when the page stops sharing.
  */
-export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
+export async function hideSharingNotice(address: string, onShown: () => void, onEnd: () => void): Promise<void> {
   const connection = await connectX11();
   if (!connection?.isOpen) return;
   const { protocol, host } = new URL(address);
@@ -28,6 +28,7 @@ export async function hideSharingNotice(address: string, onEnd: () => void): Pro
     stop();
     const shape = new WindowShape(connection, window);
     shape.vanish();
+    onShown();
     stops.push(connection.watch(window));
     const stopFollowing = connection.onEvent(({ name, wid }) => {
       if (name !== 'DestroyNotify' || wid !== window) return;

@@ -373,14 +373,22 @@ describeWithDisplay('windows under a window manager', () => {
     run('xrandr', '--delmonitor', 'RIGHT');
   });
 
-  it("Chromium's notice about screen sharing is hidden, so that it does not appear in recordings", async () => {
+  it("Chromium's notice about screen sharing is hidden, and doesn't keep the keyboard focus", async () => {
     const window = await open();
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    const other = await open({ x: 600 });
+    other.show();
+    await eventually(() => expect(other.isFocused()).toBe(true));
     const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
     const stream = `navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } })`;
     await inPage(window, `${stream}.then((stream) => { self.stream = stream; })`);
     await eventually(() => {
       const [notice = ''] = /0x\w+(?= "file:\/\/\/)/.exec(run('xwininfo', '-root', '-tree')) ?? [];
       expect(run('xwininfo', '-shape', '-id', notice)).toContain('Window shape extents:  0x0');
+      expect(other.isFocused()).toBe(false);
     });
+    run('wmctrl', '-i', '-a', nativeId(window));
+    await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
   });
 }, ['wmctrl', 'xrandr']);

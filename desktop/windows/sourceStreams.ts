@@ -4,6 +4,7 @@ import { connectX11 } from '../x11/connectX11';
 import { mirrorArea } from '../x11/mirrorArea';
 import { screen } from '../x11/screen';
 import type { XConnection } from '../x11/XConnection';
+import { BrowserWindow } from './BrowserWindow';
 import { PICKED_SOURCE } from './chromium/chromiumCommand';
 import { hideSharingNotice } from './hideSharingNotice';
 import { ipcMain } from './ipcMain';
@@ -120,7 +121,9 @@ ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents },
     };
     offers.set(id, { ...offered, release: taken });
   }
-  void hideSharingNotice(sender.getURL(), () => offered?.end());
+  // Chromium's notice takes the keyboard focus from the page, which wouldn't get it back together with its window.
+  const returnFocus = () => BrowserWindow.fromWebContents(sender)?.once('focus', () => sender.focus());
+  void hideSharingNotice(sender.getURL(), returnFocus, () => offered?.end());
   // Chromium lets a page capture the screen only after a click in this page. The user may have clicked in another
   // window, so this simulates a click.
   await sender.executeJavaScript('0', true);
