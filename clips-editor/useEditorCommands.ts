@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { ClipsEditorBridge, EditorCommand } from '../common/editorBridge';
+import { undoInField } from '../renderer/foundation/inputGuard/undoInField';
 import { editorLog } from './editorLog';
 import { isTypingIn } from './isTypingIn';
 
@@ -17,13 +18,6 @@ const commands: readonly string[] = [
   'redo',
 ] satisfies EditorCommand[];
 
-/** Undoes or redoes typing in a text field, which has its own history. */
-function passToField(field: HTMLElement, command: 'undo' | 'redo'): void {
-  const inputType = command === 'undo' ? 'historyUndo' : 'historyRedo';
-  const isWanted = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));
-  if (isWanted) document.execCommand(command);
-}
-
 /** Runs commands from the app's menu. The editor must store its functions for these commands in the returned ref. */
 export function useEditorCommands(bridge: ClipsEditorBridge | undefined): EditorCommandsRef {
   const table = useRef<EditorCommandTable | null>(null);
@@ -31,8 +25,8 @@ export function useEditorCommands(bridge: ClipsEditorBridge | undefined): Editor
     () =>
       bridge?.onCommand((command) => {
         if (!commands.includes(command)) return;
-        const field = document.activeElement;
-        if ((command === 'undo' || command === 'redo') && isTypingIn(field)) return passToField(field, command);
+        const isStep = command === 'undo' || command === 'redo';
+        if (isStep && isTypingIn(document.activeElement)) return undoInField(command);
         const act = table.current?.[command];
         if (act) act();
         else editorLog.warn('[ClipsEditor]', 'app-menu command with no handler', command);

@@ -190,3 +190,25 @@ it('after a click on a message, typed text stays in its message box or is ignore
   await keys.type('!');
   expect(await reply.innerText()).toBe('Yes!');
 });
+
+it('undo and redo only change the field with the cursor', async () => {
+  const search = page.getByPlaceholder('Search chats');
+  const pressOften = async (key: string) => {
+    for (let times = 0; times < 3; times += 1) await page.keyboard.press(key);
+    return { search: await search.inputValue(), message: await written() };
+  };
+  await page.keyboard.type('sent');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => sent().length).toBe(1);
+  await pressOften('Control+z');
+  // Redo must not insert the sent text again.
+  expect(await pressOften('Control+y')).toEqual({ search: '', message: '' });
+  await page.keyboard.type('draft');
+  await search.click();
+  await page.keyboard.type('name');
+  expect(await pressOften('Control+z')).toEqual({ search: '', message: 'draft' });
+  expect(await pressOften('Control+y')).toEqual({ search: 'name', message: 'draft' });
+  await box().click();
+  expect(await pressOften('Control+z')).toEqual({ search: 'name', message: '' });
+  expect(await pressOften('Control+y')).toEqual({ search: 'name', message: 'draft' });
+});

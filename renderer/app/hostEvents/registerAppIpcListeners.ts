@@ -10,6 +10,7 @@ import { unfinishedUploadsText } from '../../drive/transfers/unfinishedUploads';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
+import { undoInField } from '../../foundation/inputGuard/undoInField';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
@@ -31,18 +32,6 @@ import { macNotificationHandlers, onNotificationExeData } from './notificationEv
 
 const { dispatch, getState } = store;
 const AFTER_WAKE_MS = 2100;
-
-/**
- * Some fields have their own undo history, so the focused field first gets "undo" or "redo" as an event. If the field
- * ignores the event, the browser's own undo or redo is used.
- */
-function undoOrRedo(step: unknown): void {
-  const field = document.activeElement;
-  if (!field || (step !== 'undo' && step !== 'redo')) return;
-  const inputType = step === 'undo' ? 'historyUndo' : 'historyRedo';
-  const isFree = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));
-  if (isFree) document.execCommand(step);
-}
 
 /**
  * Uses the address of the company's server that was set in advance, by an administrator or by an installer made for
@@ -130,7 +119,9 @@ interface FocusedRoom {
 }
 
 const handlers: Record<string, IpcHandler> = {
-  'edit:history': undoOrRedo,
+  'edit:history': (step: unknown) => {
+    if (step === 'undo' || step === 'redo') undoInField(step);
+  },
   mainProcessError(title: string, message: string) {
     log.error('[mainProcessError] in renderer', title, message);
     dispatch(noticeActions.dialogue({ title, message }));

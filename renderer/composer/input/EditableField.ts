@@ -105,6 +105,7 @@ export class EditableField implements RichTextInputHandle {
         document.execCommand?.('delete');
       }
       this.element.replaceChildren();
+      if (!undoable) clearUndoHistory(this.element);
       this.endMention();
       this.settings.handleTyping?.('');
     });

@@ -20,6 +20,7 @@ import { lastPress, recordPointer, recordPress, recordUserAction } from './point
 import { refocusAfterVideoClick } from './refocusAfterVideoClick';
 import { refuseUnhandledDrop } from './refuseUnhandledDrop';
 import { saveCaret } from './savedCaret';
+import { redirectUndo } from './undoInField';
 import { recordViewChange } from './viewChanges';
 import { endWriting, guardFocus, handleFocusChange, isTextField, redirectKey } from './writing';
 
@@ -52,6 +53,7 @@ export function guardInput(): void {
     if (isStaleKey(event) || redirectKey(event)) swallow(event);
     else stayInDialog(event);
   });
+  listen('beforeinput', (event) => redirectUndo(event) && swallow(event));
   listen('focusin', (event) => {
     recordViewChange();
     handleFocusChange(event.target);

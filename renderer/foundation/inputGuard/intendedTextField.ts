@@ -2,7 +2,7 @@ import { isPageCovered } from '../dialogs/useIsTopDialog';
 import { loadingViews } from './viewChanges';
 
 /** Matches text fields with several lines, in which the user writes messages and notes. */
-const LONG_TEXT = 'textarea, [contenteditable="true"]';
+export const LONG_TEXT = 'textarea, [contenteditable="true"]';
 /**
  * Elements that react to letters, such as a select or a button whose menu is open. Letters typed there never go to
  * another text box.

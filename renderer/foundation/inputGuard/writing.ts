@@ -4,7 +4,7 @@ import { focusAtCaret } from './savedCaret';
 import { loadingViews } from './viewChanges';
 
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
-const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
+export const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
 
 /** Matches dialogs, and buttons and checkboxes in dialogs. They don't react to letters. */
 const WORDLESS = '[aria-modal="true"], [aria-modal="true"] :is(button, [type="checkbox"])';
