@@ -49,6 +49,18 @@ it.each<[string, string, string, KeyboardEventInit?]>([
   expect(await press(key, html, options)).toEqual([meaning, meaning !== '']);
 });
 
+it.each([
+  ['PageUp', 100, -350],
+  ['PageDown', 100, 350],
+  ['PageUp', 500, undefined],
+])('%s in a composer with %i pixels of text scrolls the messages by %s pixels', async (key, height, top) => {
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(400);
+  vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockReturnValue(height);
+  Element.prototype.scrollBy = vi.fn();
+  await press(key, '<div id="scrollbarchatitem"></div><div id="editableDiv">a</div>');
+  expect(vi.mocked(Element.prototype.scrollBy).mock.lastCall).toEqual(top && [{ top }]);
+});
+
 function PageWithDialog() {
   const [isOpen, setOpen] = useState(true);
   return (

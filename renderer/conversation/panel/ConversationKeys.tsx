@@ -48,6 +48,20 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   return composer || !element?.closest(ESCAPE_HAS_ANOTHER_USE) ? 'onMarkRead' : null;
 }
 
+/**
+ * Page Up and Page Down in the composer scroll the messages. The browser would only move the cursor, unless the text is
+ * long enough to scroll.
+ */
+function scrollMessages(event: KeyboardEvent): boolean {
+  const { key, target, shiftKey, defaultPrevented } = event;
+  const list = document.getElementById('scrollbarchatitem');
+  if (!list || !(target instanceof HTMLElement) || target.id !== 'editableDiv') return false;
+  if (!['PageUp', 'PageDown'].includes(key) || shiftKey || defaultPrevented || isComposing(event)) return false;
+  if (target.scrollHeight > target.clientHeight) return false;
+  list.scrollBy({ top: (key === 'PageUp' ? -0.875 : 0.875) * list.clientHeight });
+  return true;
+}
+
 /** The up arrow in an empty composer edits the last message, and Escape marks the conversation as read. */
 export function ConversationKeys(props: ConversationKeysProps) {
   const newest = useRef(props);
@@ -57,7 +71,7 @@ export function ConversationKeys(props: ConversationKeysProps) {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const meaning = meaningOf(event);
-      if (meaning && newest.current[meaning]()) event.preventDefault();
+      if (meaning ? newest.current[meaning]() : scrollMessages(event)) event.preventDefault();
     };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
