@@ -57,7 +57,7 @@ it('copies displayed text without styles, images, buttons and internal links', (
 });
 
 it('copies a part of a displayed list with its numbers, also as plain text', () => {
-  document.body.innerHTML = '<ol>\n<li>a</li>\n<li><b>b</b></li>\n<li>c</li>\n</ol>';
+  document.body.innerHTML = '<ol>\n<li>a</li>\n<li><b>b</b></li>\n<li>c&nbsp;d</li>\n</ol>';
   const items = document.querySelectorAll('li');
   const copy = (first: number, last: number) => {
     getSelection()?.setBaseAndExtent(items[first] as Element, 0, items[last] as Element, 1);
@@ -67,8 +67,8 @@ it('copies a part of a displayed list with its numbers, also as plain text', () 
     return copied;
   };
   expect(copy(1, 2)).toEqual({
-    'text/plain': '2. b\n3. c',
-    'text/html': '<ol start="2"><li><b>b</b></li>\n<li>c</li></ol>',
+    'text/plain': '2. b\n3. c d',
+    'text/html': '<ol start="2"><li><b>b</b></li>\n<li>c\u00a0d</li></ol>',
   });
   expect(copy(1, 1)['text/plain']).toBe('b');
 });

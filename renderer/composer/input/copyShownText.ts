@@ -76,7 +76,8 @@ export function copyShownText(event: ClipboardEvent): void {
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;
   if (event.target instanceof Element && event.target.closest('input, textarea, [contenteditable="true"]')) return;
   const html = shownHtml(selection.getRangeAt(0));
-  const text = selection.toString();
+  // The indentation of code consists of non-breaking spaces, which other programs can't read.
+  const text = selection.toString().replaceAll('\u00a0', ' ');
   // The browser's text lacks the numbers and bullets of lists. A single item is copied without its marker, as in notes.
   const hasList = html.split('<li').length > 2;
   event.clipboardData.setData('text/plain', hasList ? pastedHtmlToMarkdown(text, html.replace(BOLD, '')) : text);
