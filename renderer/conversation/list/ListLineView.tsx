@@ -69,13 +69,14 @@ export function ListLineView(props: ListLineViewProps) {
       );
     }
     case 'message': {
-      const { message, startsRun, endsRun } = line;
+      const { message, startsRun, endsRun, showsTime } = line;
       const isOwn = String(message.userId) === String(currentUserId);
       return (
         <ConnectedMessageRow
           msg={isOwn ? applyReadTicks(message, newestRead, newestDelivered) : message}
           startsRun={startsRun}
           endsRun={endsRun}
+          showsTime={showsTime}
           tabIndex={tabIndex}
           onRequestDelete={onRequestDelete}
         />

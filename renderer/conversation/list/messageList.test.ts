@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 
 import { expect, it } from 'vitest';
-import { DAY_MS } from '../../../common/durations';
+import { DAY_MS, MINUTE_MS } from '../../../common/durations';
 import type { Message } from '../../server/chatAdapters/records';
 import { aMessage } from '../../server/chatAdapters/testRecords';
 import { applyReadTicks } from './applyReadTicks';
@@ -77,6 +77,24 @@ it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
   ['a m m m b', '– (a0) [3] (b4)', { first: 2 }],
 ])('renders the messages "%s" as "%s"', (text, lines, options) => {
   expect(drawn(text, options)).toBe(lines);
+});
+
+it('shows the time again when an author continues after a pause', () => {
+  const messages = [0, 4, 240, 241].map((minute) =>
+    aMessage({ id: `m${minute}`, userId: 7, createdAt: NOON + minute * MINUTE_MS }),
+  );
+  const list = {
+    keys: messages.map(({ id }) => id),
+    messageOf: (key?: string) => messages.find(({ id }) => id === key),
+    newMessagesLineId: '',
+    openFolds: new Set<string>(),
+    timeZone: 'UTC',
+  };
+  const lines = messageListLines(list, { first: 0, end: 4 });
+  expect(lines.filter((line) => line.kind === 'message' && line.showsTime).map(({ key }) => key)).toEqual([
+    'm0',
+    'm240',
+  ]);
 });
 
 it('labels a line that combines several notices with their first and last day', () => {

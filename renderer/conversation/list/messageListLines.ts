@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../common/durations';
+import { DAY_MS, MINUTE_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
@@ -9,6 +9,9 @@ import {
   type MessageKeys,
   memberUpdateFoldAt,
 } from './memberUpdates';
+
+/** Time between two messages of the same author after which the time is shown again. */
+const PAUSE_MS = 5 * MINUTE_MS;
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
@@ -21,7 +24,7 @@ export type ListLine =
   | { kind: 'new'; key: string }
   | { kind: 'fold'; key: string; fold: MemberUpdateFold; isOpen: boolean }
   | { kind: 'notice'; key: string; message: Message }
-  | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean };
+  | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean; showsTime: boolean };
 
 /** The day of each message. It is cached, because each rendering needs the days of all visible messages. */
 let days = new WeakMap<Message, number>();
@@ -114,7 +117,8 @@ export function messageListLines(list: ListedMessages, { first, end }: Range): L
       const below = visibleFrom(list, index + 1, 1);
       const startsRun = isNewDay || !above || above.isSystemMsg || above.userId !== message.userId;
       const endsRun = !below || below.isSystemMsg || below.userId !== message.userId || !isSameDay(message, below);
-      lines.push({ kind: 'message', key, message, startsRun, endsRun });
+      const showsTime = startsRun || (message.createdAt ?? 0) - (above?.createdAt ?? 0) >= PAUSE_MS;
+      lines.push({ kind: 'message', key, message, startsRun, endsRun, showsTime });
     }
     drawn = message;
     above = message;

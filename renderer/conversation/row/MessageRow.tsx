@@ -31,6 +31,8 @@ export interface MessageRowProps {
   startsRun: boolean;
   /** True when the message below is by another author or from another day. */
   endsRun: boolean;
+  /** True to show the time above the message, as at the start of a run and after a pause. */
+  showsTime: boolean;
   /** Set by `useRovingRows`. Undefined when the arrow keys skip the row. */
   tabIndex?: 0 | -1;
   /** Must always be the same function, because all rows are rendered again when it changes. */
@@ -41,7 +43,8 @@ const CONTEXT_TARGET = '[data-row-context-target]';
 
 const classes = (names: Array<string | false | undefined>) => names.filter(Boolean).join(' ');
 
-export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete }: MessageRowProps) {
+export function MessageRow(props: MessageRowProps) {
+  const { msg, startsRun, endsRun, showsTime, tabIndex, onRequestDelete } = props;
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
   const row = useSelector((state: RootState) => mapMessageRowState(state, msg), shallowEqual);
@@ -87,7 +90,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
       className={classes([
         styles.row,
         isOwn && styles.own,
-        startsRun && styles.startsRun,
+        showsTime && styles.withTime,
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
@@ -112,9 +115,9 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
           data-row-menu-toggle=""
         />
       )}
-      {startsRun && (
+      {showsTime && (
         <div className={styles.head}>
-          {showsAuthor && <AuthorName userId={msg.userId} name={row.authorName} />}
+          {showsAuthor && startsRun && <AuthorName userId={msg.userId} name={row.authorName} />}
           <time>{new DateTime(msg.createdAt ?? 0).showTime()}</time>
         </div>
       )}

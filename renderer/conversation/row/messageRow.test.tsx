@@ -32,6 +32,7 @@ function Rows({ keys }: { keys: readonly string[] }) {
       msg={byId.get(key) as Message}
       startsRun
       endsRun
+      showsTime
       tabIndex={0}
       onRequestDelete={requestDelete}
     />
