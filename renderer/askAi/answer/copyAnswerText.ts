@@ -118,5 +118,11 @@ export function copyAnswerText(
   // Joins the parts of a caption, which would otherwise be on lines of their own.
   container.normalize();
   const text = [...container.childNodes].map(plainText).join('');
-  return { html: container.innerHTML, text: text.replace(/\n{3,}/g, '\n\n').trim() };
+  return {
+    html: container.innerHTML,
+    text: text
+      .replace(/\n{3,}/g, '\n\n')
+      .replaceAll('\u00a0', ' ')
+      .trim(),
+  };
 }

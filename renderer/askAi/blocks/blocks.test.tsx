@@ -129,7 +129,7 @@ it('never sends the values of a form to an address on another server', () => {
 
 it('copies an answer without its scripts, forms and unsafe links', () => {
   const body = document.createElement('div');
-  body.innerHTML = `<p onclick="x()">Hi <a href="javascript:x()">there</a> <a href="/notes/1">note</a>, <a href="mailto:a@b.c">a@b.c</a></p>
+  body.innerHTML = `<p onclick="x()">Hi&nbsp;<a href="javascript:x()">there</a> <a href="/notes/1">note</a>, <a href="mailto:a@b.c">a@b.c</a></p>
     <script>x()</script><ol start="3">\n<li>three\n<ul>\n<li>a</li>\n<li>b</li>\n</ul>\n</li>\n<li>four</li>\n<li value="1">one</li></ol><form data-askai-copy-exclude>no</form>
     <table><caption>Who <mark>writes</mark></caption>\n<tr><th>Name</th><th>Messages</th></tr></table>`;
   const sources = [{ title: 'Plan', marker: '[1]', href: '//evil.test' }];

@@ -49,6 +49,14 @@ it('keeps line breaks, also those that are written as "<br>" in the cell of a ta
   expect(html).toContain('<td>one<br/><strong>two</strong><br/>three</td>');
 });
 
+it('keeps the indentation of lines, as in code, except below the bullet of a list', () => {
+  const text = 'a:\n  b:\n    **c**\n\n- d\n  e\n    f';
+  const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>);
+  expect(html.replaceAll('\n', '').replaceAll('\u00a0', '_')).toBe(
+    '<p>a:<br/>__b:<br/>____<strong>c</strong></p><ul><li>d<br/>e<br/>__f</li></ul>',
+  );
+});
+
 it('shows a line of dashes below a paragraph as a line, instead of turning the paragraph into a heading', () => {
   const html = renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{'Thanks!\n---\nRobin'}</Markdown>);
   expect(html.replaceAll('\n', '')).toBe('<p>Thanks!</p><hr/><p>Robin</p>');

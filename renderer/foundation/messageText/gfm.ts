@@ -9,7 +9,7 @@ interface TreeNode {
   url?: string;
   align?: unknown[];
   ordered?: boolean | null;
-  position?: { start: { offset?: number } };
+  position?: { start: { offset?: number; column: number } };
   data?: object;
   children?: TreeNode[];
 }
@@ -74,22 +74,29 @@ function keepNumbers(node: TreeNode, file: { value: unknown }): void {
 
 const LINE_BREAK: TreeNode = { type: 'break' };
 
-function withBreaks({ value = '' }: TreeNode): TreeNode[] {
-  return value
-    .split(/(\n)/)
-    .filter(Boolean)
-    .map((part) => (part === '\n' ? LINE_BREAK : { type: 'text', value: part }));
+/** Returns the lines of a text with line breaks between them. `column` is the first column of their paragraph. */
+function withBreaks({ value = '', position }: TreeNode, source: string, column: number): TreeNode[] {
+  const [first, ...lines] = value.split('\n');
+  let end = position?.start.offset ?? source.length;
+  const below = lines.flatMap((line) => {
+    end = source.indexOf('\n', end) + 1;
+    // A single space can be a mistake, for example below "1. " in an answer.
+    const spaces = source.slice(end).search(/[^ ]/) + 1 - column;
+    return [LINE_BREAK, { type: 'text', value: (spaces > 1 ? '\u00a0'.repeat(spaces) : '') + line }];
+  });
+  return [{ type: 'text', value: first }, ...below].filter(({ value: words }) => words !== '');
 }
 
 /**
- * Keeps the line breaks of a text. Markdown would turn them into spaces. "<br>" is a line break too, because assistants
- * write it in table cells.
+ * Keeps the line breaks of a text and the indentation of its lines, for example in code. Markdown would turn them into
+ * spaces. "<br>" is a line break too, because assistants write it in table cells.
  */
-function breakLines(node: TreeNode): void {
-  node.children?.forEach(breakLines);
+function breakLines(node: TreeNode, file: { value: unknown }, column = 1): void {
+  const own = node.type === 'paragraph' ? (node.position?.start.column ?? 1) : column;
+  for (const child of node.children ?? []) breakLines(child, file, own);
   node.children &&= node.children.flatMap((child) => {
     if (child.type === 'html' && /^<br ?\/?>$/i.test(child.value ?? '')) return [LINE_BREAK];
-    return child.type === 'text' ? withBreaks(child) : [child];
+    return child.type === 'text' ? withBreaks(child, String(file.value), own) : [child];
   });
 }
 
