@@ -7,6 +7,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { meetingPushed, meetingRenamed } from '../aiNotepadSlice';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById } from '../notepadSelectors';
+import { cacheDetail } from '../notesCache/cacheThunks';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -26,6 +27,10 @@ export const setMeetingPinnedAsync =
       const meeting = { id: meetingId, pinned: response?.pinned ?? pinned, ...time };
       dispatch(meetingPushed({ meeting, created: false }));
       broadcastNoteEvent('note-changed', meetingId);
+      // Saves the pin on this device. After a restart, an old note would otherwise be missing at the top of the list,
+      // because the server may list it on a later page.
+      const changed = selectMeetingById(getState(), meetingId);
+      if (changed) void dispatch(cacheDetail(changed, { touch: false }));
     } catch (failure) {
       log.error('[aiNotepad/setMeetingPinned]', failure);
       if (stillSignedIn()) showToast(pinned ? 'ai_notepad_pin_failed' : 'ai_notepad_unpin_failed', 'error');

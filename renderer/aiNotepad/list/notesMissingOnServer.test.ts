@@ -5,12 +5,14 @@ import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import * as toasts from '../../foundation/utils/showToast';
-import { meetingSelected, meetingUpserted, noteDraftChanged } from '../aiNotepadSlice';
+import { meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
 import { hydrate } from '../notesCache/cacheThunks';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
+import { setMeetingPinnedAsync } from './changeMeeting';
 import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 
@@ -68,13 +70,16 @@ it('a note that was deleted elsewhere disappears when the list is loaded, unless
   expect(listed()).toEqual([9, 7, 3, 2, 6]);
 });
 
-it('an old pinned note stays in the list when the user returns from another list', async () => {
-  dispatch(meetingUpserted({ id: 5, pinned: true }));
+it('old pinned notes stay at the top, in their order, when the user returns from another list or restarts the app', async () => {
+  vi.spyOn(service, 'setMeetingPinned').mockResolvedValue({ pinned: true } as never);
+  for (const id of [4, 5]) await dispatch(setMeetingPinnedAsync(id, true));
+  server = [...notes(10).map((note) => ({ ...note, pinned: true })), ...server];
   await read(1, 'trash');
   await read();
-  expect(listed()).toEqual([5, 9, 8, 7]);
-  await read(2);
-  expect(listed()).toEqual([5, 9, 8, 7, 6, 4]);
+  const shown = () => selectMeetingListPinnedFirst(getState()).map(({ id }) => Number(id));
+  expect(shown()).toEqual([10, 5, 4, 9, 8]);
+  await restart();
+  expect(shown().slice(0, 3)).toEqual([10, 5, 4]);
 });
 
 it('a note that is deleted while the list is loading does not reappear', async () => {

@@ -156,11 +156,15 @@ export const meetingListReducers = {
     } else {
       // A pinned note is shown at the top, but the server may list it on a later page.
       const isPinnedHere = (note: NotepadMeeting) => isMeetingPinned(note) && shouldAddToList(payload.scope, note);
-      const pinned = isFirst && payload.hasMore ? meetings.byId.rows().filter(isPinnedHere) : [];
+      const rows = isFirst && payload.hasMore ? meetings.byId.rows().filter(isPinnedHere) : [];
+      const pinned = rows.map(({ id }) => id);
       appendIds(
         state,
         isFirst ? idsOf(state).filter((id) => isLocalNoteId(id) || payload.created?.includes(id)) : idsOf(state),
-        [...pinned, ...merged].map(({ id }) => id),
+        [
+          ...merged.map(({ id }) => id),
+          ...(sortMeetingIds(pinned, meetings.byId, payload.scope?.sort as ListSort) ?? pinned),
+        ],
       );
       meetings.page = payload.page;
     }
