@@ -2,6 +2,7 @@ import type Quill from 'quill/core';
 import { AttributeMap, Delta, type Parchment, Range } from 'quill/core';
 import { TableCell, tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
+import { withoutAddedLines } from '../../foundation/messageText/withoutAddedLines';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { fillCells } from './fillCells';
 import { inOneLine, withoutPageColour } from './installPasteRules';
@@ -257,7 +258,7 @@ export class NoteClipboard extends Clipboard {
       if (!isCode && !kind['code-block'] && !isWriteUp) replaceTabs(words);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    const lines = isText ? converted : withEmptyLines(converted, text);
+    const lines = isText ? converted : withEmptyLines(converted, withoutAddedLines(text, pasted.html ?? ''));
     // Removes empty lines, which would become empty list items. If the user pastes only a space, it is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);

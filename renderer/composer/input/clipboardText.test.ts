@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it, test } from 'vitest';
+import { withoutAddedLines } from '../../foundation/messageText/withoutAddedLines';
 import { copyShownText, shownHtml } from './copyShownText';
 import { pastedHtmlText } from './pastedHtmlText';
 import { writtenTextToHtml } from './writtenTextToHtml';
@@ -34,6 +35,15 @@ test.each([
   ['nothing for an image', '<img src="https://a.example/x.png">', ''],
 ])('when the clipboard contains only HTML, pastes %s', (_case, html, text) => {
   expect(pastedHtmlText(html)).toBe(text);
+});
+
+it.each([
+  ['margin: 0cm; font-size: 11pt', 'Hi,\r\n\r\n \r\n\r\nAnn\r\n\r\nSales', 'Hi,\n \nAnn\nSales'],
+  ['margin: 0px 0px 10px;', 'Hi,\n\nthanks!\n\nAnn\n\nSales', 'Hi,\n\nthanks!\n\nAnn\n\nSales'],
+  ['margin: 0;', 'Hi,\n\nthanks!\nAnn\nSales', 'Hi,\n\nthanks!\nAnn\nSales'],
+])('pastes paragraphs with the style %j as far apart as they were shown', (style, copied, text) => {
+  const html = `<p class="x" style="${style}">x</p>`.repeat(4);
+  expect(withoutAddedLines(copied, html)).toBe(text);
 });
 
 it('copies displayed text without styles, images, buttons and internal links', () => {

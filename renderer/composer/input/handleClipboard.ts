@@ -1,5 +1,6 @@
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
+import { withoutAddedLines } from '../../foundation/messageText/withoutAddedLines';
 import { attempt } from './attempt';
 import { pasteCaretAt } from './caret';
 import { isCaretInPill, PILL } from './caretInPill';
@@ -51,7 +52,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
   attempt('handlePasteDiv', () => {
     if (!data) return;
     const html = data.getData('text/html');
-    const copied = data.getData('text/plain') || pastedHtmlText(html);
+    const copied = withoutAddedLines(data.getData('text/plain'), html) || pastedHtmlText(html);
     // Cells of a spreadsheet, and paragraphs selected with a triple click, end with a line break in the plain text.
     // Without this, the user would go on typing on a new line.
     const plain = html ? copied.replace(/[\r\n]+$/, '') : copied;
