@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { useLayoutEffect, useRef } from 'react';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { useLast } from '../../foundation/controls/useLast';
+import { isFocusComingBack } from '../../foundation/inputGuard/disabledControl';
 import { translator } from '../../foundation/text/translator';
 import type { Verdict } from '../actions/todayActions';
 import { FocusDrawerBody } from '../drawers/FocusDrawerBody';
@@ -86,14 +87,13 @@ export function TodayItemDrawer(props: TodayItemDrawerProps) {
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
-  // If the pressed button has disappeared, the first control in the drawer gets the keyboard focus. After the last
-  // request, the drawer has no buttons, so its title gets the focus. Disabled buttons can take it again later.
+  // If the pressed button has disappeared, the keyboard focus moves to the reason or to "Review next", and otherwise to
+  // the drawer's title. It must not move to "Approve": the user may press Space to scroll through the next request.
   useLayoutEffect(() => {
-    if (!isOpen || document.activeElement !== document.body) return;
-    const control = body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled');
-    const hasButtons = body.current?.querySelector('button') != null;
+    if (!isOpen || document.activeElement !== document.body || isFocusComingBack()) return;
+    const control = body.current?.querySelector<HTMLElement>(selected ? 'textarea' : 'button');
     const title = body.current?.closest('[role="dialog"]')?.querySelector('h2');
-    (control ?? (hasButtons ? null : title))?.focus();
+    (control ?? title)?.focus();
   });
   return (
     <DesktopDrawer

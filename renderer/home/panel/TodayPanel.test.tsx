@@ -274,6 +274,8 @@ it('asks for a reason if the decision requires one, and afterwards offers to rev
   expect(text()).toContain('Request declined.');
   await pass(700);
   await click('Review next');
+  // The focus must not be on "Approve", because the user may press Space to scroll.
+  expect(document.activeElement?.textContent).toBe('Request 2');
   await click('Approve');
   expect(decisions().at(-1)).toEqual([2, 'approve', '']);
   // No request is left. The focus must stay in the drawer, although its buttons have disappeared.
