@@ -2,6 +2,7 @@
 import { expect, it, test } from 'vitest';
 import { withoutAddedLines } from '../../foundation/messageText/withoutAddedLines';
 import { copyShownText, shownHtml } from './copyShownText';
+import { joinCells } from './joinCells';
 import { pastedHtmlText } from './pastedHtmlText';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
@@ -44,6 +45,13 @@ it.each([
 ])('pastes paragraphs with the style %j as far apart as they were shown', (style, copied, text) => {
   const html = `<p class="x" style="${style}">x</p>`.repeat(4);
   expect(withoutAddedLines(copied, html)).toBe(text);
+});
+
+it('pastes the cells of a table in an email on one line for each row', () => {
+  const html = '<table><tr><td><p>Chair (red)</p></td><td><p>$5</p></td></tr><tr><td>Desk</td><td>$9</td></tr></table>';
+  expect(joinCells('Prices\n\nChair (red)\n\n$5\n\nDesk\n$9\n\nBye', html)).toBe(
+    'Prices\n\nChair (red)\t$5\n\nDesk\t$9\n\nBye',
+  );
 });
 
 it('copies displayed text without styles, images, buttons and internal links', () => {

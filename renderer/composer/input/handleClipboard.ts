@@ -6,6 +6,7 @@ import { pasteCaretAt } from './caret';
 import { isCaretInPill, PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
 import { groupLines } from './groupLines';
+import { joinCells } from './joinCells';
 import { pastedHtmlText } from './pastedHtmlText';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
 import { revealCaret } from './revealCaret';
@@ -52,7 +53,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
   attempt('handlePasteDiv', () => {
     if (!data) return;
     const html = data.getData('text/html');
-    const copied = withoutAddedLines(data.getData('text/plain'), html) || pastedHtmlText(html);
+    const copied = joinCells(withoutAddedLines(data.getData('text/plain'), html), html) || pastedHtmlText(html);
     // Cells of a spreadsheet, and paragraphs selected with a triple click, end with a line break in the plain text.
     // Without this, the user would go on typing on a new line.
     const plain = html ? copied.replace(/[\r\n]+$/, '') : copied;
