@@ -60,6 +60,9 @@ it('shows the text of a message without formatting, and the names of mentioned p
   expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
 });
 
+const groups = () =>
+  [...document.querySelectorAll('section section')].map((group) => group.ariaLabel ?? group.getAttribute('aria-label'));
+
 it('lists unread conversations with their newest messages, and loads a conversation again only when it has changed', async () => {
   const messages = Array.from({ length: 20 }, (_, at) =>
     messagePayload({ id: 90 - at, user_id: 8, body: `No. ${at}` }),
@@ -70,10 +73,6 @@ it('lists unread conversations with their newest messages, and loads a conversat
   addChat(7);
   addChat(8, { unreadCount: 2, teamId: null });
   await pageForTest()(<UnreadsViewContainer />);
-  const groups = () =>
-    [...document.querySelectorAll('section section')].map(
-      (group) => group.ariaLabel ?? group.getAttribute('aria-label'),
-    );
   expect(groups()).toEqual(['#room-6', '#room-5']);
   expect(text()).toContain('7 more — open the conversation');
   expect(read.mock.calls.map(([, room]) => room)).toEqual([6, 5]);
@@ -81,6 +80,17 @@ it('lists unread conversations with their newest messages, and loads a conversat
   expect(read.mock.calls.map(([, room]) => room)).toEqual([6, 5, 6]);
   await act(async () => button('Mark read')?.click());
   expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
+});
+
+it('an unread conversation stays where it is when it gets a message, and new ones appear at the top', async () => {
+  service('listMessages').mockResolvedValue({ messages: [] });
+  addChat(5, { unreadCount: 1, lastMsgCreatedAt: 2 });
+  addChat(6, { unreadCount: 1, lastMsgCreatedAt: 3 });
+  await pageForTest()(<UnreadsViewContainer />);
+  await act(async () => dispatch(updateChat({ id: 'G5', unreadCount: 2, lastMsgCreatedAt: 4 })));
+  expect(groups()).toEqual(['#room-6', '#room-5']);
+  await act(async () => addChat(7, { unreadCount: 1, lastMsgCreatedAt: 5 }));
+  expect(groups()).toEqual(['#room-7', '#room-6', '#room-5']);
 });
 
 it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {
