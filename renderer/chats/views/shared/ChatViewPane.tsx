@@ -59,6 +59,9 @@ export function ChatViewPane(props: ChatViewPaneProps) {
       const field = body.current?.querySelector<HTMLInputElement>('input[type="text"]');
       field?.focus();
       field?.select();
+    } else if (event.target === title.current && ['PageUp', 'PageDown'].includes(event.key)) {
+      // The browser then scrolls the content. The heading is outside of it.
+      body.current?.focus();
     } else moveFocus(event);
   };
   return (
@@ -75,7 +78,7 @@ export function ChatViewPane(props: ChatViewPaneProps) {
           <Icon icon={X} />
         </button>
       </header>
-      <div ref={body} className={styles.body} aria-busy={isBusy} {...keepFocus}>
+      <div ref={body} className={styles.body} tabIndex={-1} aria-busy={isBusy} {...keepFocus}>
         <div className={styles.column}>{children}</div>
       </div>
     </section>
