@@ -68,7 +68,12 @@ export function MyActionItemRow(props: MyActionItemRowProps) {
         onChange={toggle}
       />
       <div className={styles.words}>
-        <p className={done ? styles.done : undefined} dir="auto">
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: Enter opens the note too */}
+        <p
+          className={done ? styles.done : undefined}
+          dir="auto"
+          onClick={() => getSelection()?.isCollapsed !== false && open()}
+        >
           {text}
         </p>
         <div className={styles.facts}>

@@ -49,6 +49,8 @@ it('lists pending action items by due date, and opens only notes to which the us
   expect(calls.onNavigateToMeeting).not.toHaveBeenCalled();
   await press('2', 'Enter');
   expect(calls.onNavigateToMeeting).toHaveBeenCalledWith('6', '2');
+  await act(async () => row('1').querySelector('p')?.click());
+  expect(calls.onNavigateToMeeting).toHaveBeenCalledWith('5', '1');
 
   row('3').querySelector('input')?.focus();
   await press('3', ' ');
