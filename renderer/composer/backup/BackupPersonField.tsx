@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { PeoplePicker } from '../../people/picker/PeoplePicker';
@@ -57,12 +58,14 @@ export function BackupPersonField(props: BackupPersonFieldProps) {
   const searchId = `${id}-search`;
   useFocusOnceThere(searchId, isOpen);
   /**
-   * True after the user has chosen or removed a person. The button that they have clicked then disappears, so its
-   * replacement takes keyboard focus.
+   * True after the user has chosen or removed a person. The button that they have clicked then disappears, so the
+   * message takes keyboard focus, or in a dialog the replacement of the button.
    */
   const hasChosen = useRef(false);
   useEffect(() => {
-    if (hasChosen.current) document.getElementById(person ? `${id}-remove` : id)?.focus();
+    const button = document.getElementById(person ? `${id}-remove` : id);
+    if (hasChosen.current && button?.closest('[role="dialog"]')) button.focus();
+    else if (hasChosen.current) returnFocusToText(button);
     hasChosen.current = false;
   }, [id, person]);
   const choose = (change: () => void) => {
