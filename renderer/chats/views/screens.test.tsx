@@ -82,7 +82,7 @@ it('lists unread conversations with their newest messages, and loads a conversat
   expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
 });
 
-it('an unread conversation stays where it is when it gets a message, and new ones appear at the top', async () => {
+it('an unread conversation stays where it is when it gets a message, and others are added by date', async () => {
   service('listMessages').mockResolvedValue({ messages: [] });
   addChat(5, { unreadCount: 1, lastMsgCreatedAt: 2 });
   addChat(6, { unreadCount: 1, lastMsgCreatedAt: 3 });
@@ -90,7 +90,8 @@ it('an unread conversation stays where it is when it gets a message, and new one
   await act(async () => dispatch(updateChat({ id: 'G5', unreadCount: 2, lastMsgCreatedAt: 4 })));
   expect(groups()).toEqual(['#room-6', '#room-5']);
   await act(async () => addChat(7, { unreadCount: 1, lastMsgCreatedAt: 5 }));
-  expect(groups()).toEqual(['#room-7', '#room-6', '#room-5']);
+  await act(async () => addChat(4, { unreadCount: 1, lastMsgCreatedAt: 1 }));
+  expect(groups()).toEqual(['#room-7', '#room-6', '#room-5', '#room-4']);
 });
 
 it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {

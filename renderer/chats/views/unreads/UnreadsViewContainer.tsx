@@ -1,5 +1,5 @@
 import { Inbox } from 'lucide-react';
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectDomain } from '../../../auth/authSelectors';
 import { openAddress } from '../../../conversation/links/useOpenUrl';
@@ -14,20 +14,7 @@ import { selectMyName } from '../shared/selectMyName';
 import { refreshUnreadGroups } from './refreshUnreadGroups';
 import { UnreadsGroup } from './UnreadsGroup';
 import { selectUnreadConversations } from './unreadsViewSlice';
-
-/**
- * Returns the conversations in the order in which they are already shown, below new ones. Otherwise, a conversation
- * would move to the top when it gets a message while the user is reading it, and the list would scroll with it.
- */
-function useShownOrder<Row extends { chatId: string }>(latest: readonly Row[]): readonly Row[] {
-  const places = useRef(new Map<string, number>());
-  return useMemo(() => {
-    const placeOf = ({ chatId }: Row) => places.current.get(chatId) ?? -1;
-    const rows = latest.toSorted((one, other) => placeOf(one) - placeOf(other));
-    places.current = new Map(rows.map(({ chatId }, place) => [chatId, place]));
-    return rows;
-  }, [latest]);
-}
+import { useShownOrder } from './useShownOrder';
 
 /** Lists all conversations with unread messages, and the newest of these messages. */
 export function UnreadsViewContainer() {
