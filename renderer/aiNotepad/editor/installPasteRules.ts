@@ -52,6 +52,10 @@ function matchChecklistItem(node: Node, text: Delta): Delta {
 const matchSmallHeading = (_node: Node, text: Delta): Delta =>
   withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
 
+/** Keeps struck text. Quill only recognises `<s>`. */
+const matchStruckText = (_node: Node, text: Delta): Delta =>
+  withAttributes(text, (attributes) => ({ ...attributes, strike: true }));
+
 /** Replaces non-breaking spaces in code, which older versions of the app have stored. Such code doesn't run. */
 function matchCode(_node: Node, text: Delta): Delta {
   for (const op of text.ops) if (typeof op.insert === 'string') op.insert = op.insert.replaceAll('\u00A0', ' ');
@@ -90,6 +94,7 @@ export function installPasteRules(quill: Quill): void {
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);
+  clipboard.addMatcher('del', matchStruckText);
   clipboard.addMatcher('pre', matchCode);
   clipboard.addMatcher('script', () => new Delta());
 }

@@ -117,6 +117,7 @@ test.each([
     '<ul><li data-list="checked">done</li></ul>',
   ],
   ['<h5>Small</h5>', '<h3>Small</h3>'],
+  ['<p><del>$20</del> $15</p>', '<p><s>$20</s> $15</p>'],
 ])('converts %s to the HTML of notes', (html, kept) => {
   loadNoteHtml(editor, html);
   expect(readNoteHtml(editor)).toBe(kept);
