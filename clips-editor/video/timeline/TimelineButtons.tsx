@@ -1,6 +1,8 @@
 import { Button, Tooltip } from '@mantine/core';
 import { Brackets, type LucideIcon, Pause, Play, Scissors, Undo2, ZoomIn, ZoomOut } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { Icon } from '../../../renderer/foundation/controls/Icon';
+import { onSingleClick } from '../../../renderer/foundation/controls/onSingleClick';
 import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../../renderer/foundation/text/translator';
 import type { ClipSegment } from '../segments/clipSegments';
@@ -27,7 +29,7 @@ interface TimelineButtonProps {
    */
   isIdle?: boolean;
   variant?: 'default' | 'subtle';
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
 }
 
 function TimelineButton(props: TimelineButtonProps) {
@@ -123,7 +125,8 @@ export function TimelineButtons(props: TimelineButtonsProps) {
           tip={translator.__(props.canRemoveSelection ? 'clips_editor_remove_hint' : 'clips_editor_remove_off')}
           disabled={disabled}
           isIdle={!props.canRemoveSelection}
-          onClick={props.onRemoveSelection}
+          // After a removal, a remaining part of the video is selected. A double click would remove this part too.
+          onClick={onSingleClick(props.onRemoveSelection)}
         />
       </div>
     </div>
