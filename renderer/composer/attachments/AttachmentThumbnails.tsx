@@ -28,7 +28,14 @@ function ImageTile({
   };
   if (thumbnail === '') return <FileTile {...item} />;
   return (
-    <button type="button" className={styles.picture} title={item.fileObj.name} onClick={open}>
+    <button
+      type="button"
+      className={styles.picture}
+      title={item.fileObj.name}
+      // A click leaves the focus in the message, so that Enter sends it after the image was closed.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={open}
+    >
       {thumbnail && <img src={thumbnail} alt={item.fileObj.name} draggable={false} />}
     </button>
   );

@@ -70,6 +70,15 @@ test('shows a thumbnail of an image, but not if the image is broken', async () =
   expect(tiles).toEqual([undefined, 'fine.png']);
 });
 
+test('a click on an attached image leaves the focus in the message', async () => {
+  pick(fileOf('fine.png'));
+  drawThumbnail.mockResolvedValueOnce('data:image/png;base64,eA==');
+  await pageForTest()(<AttachmentThumbnails items={items} onRemoveItem={() => {}} onOpenPreview={() => {}} />);
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  document.querySelector('img')?.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+});
+
 test('adds nothing if one of the picked files is refused', () => {
   expect(pick(fileOf('a.txt'), fileOf('a|b.txt'))).toBe('');
   options.checkAttachmentLimit = (count) => count < 2;
