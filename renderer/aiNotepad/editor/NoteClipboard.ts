@@ -6,7 +6,7 @@ import { withoutAddedLines } from '../../foundation/messageText/withoutAddedLine
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { fillCells } from './fillCells';
 import { inOneLine, withoutPageColour } from './installPasteRules';
-import { keepWordNumbers, writeListNumbers } from './keepListNumbers';
+import { keepListNumbers, keepWordNumbers, writeListNumbers } from './keepListNumbers';
 import {
   depthOf,
   emptyLine,
@@ -55,12 +55,6 @@ function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   const isOwn = own?.text === withPlainEnds(text) && (own.html ? withPlainEnds(html).includes(own.html) : !html);
   return isOwn ? own : null;
 }
-
-/**
- * Removes the numbers of list items that are pasted into a numbered list. Otherwise, both numbers would be shown, for
- * example "5. 4. Tea".
- */
-const withoutNumbers = (html: string): string => html.replace(/(<(?:ol|li)\b[^>]*?) (?:start|value)="?\d+"?/gi, '$1');
 
 /** Replaces tabs by spaces, because the HTML of a saved note keeps tabs only in code. */
 function replaceTabs({ ops }: Delta): void {
@@ -151,10 +145,14 @@ export class NoteClipboard extends Clipboard {
    */
   private lastCut: { index: number; copy: typeof own; step: { delta: Delta } } | null = null;
 
+  /** True while text is read that is pasted into a numbered list. Its items get the next numbers of this list. */
+  private isInNumberedList = false;
+
   protected override normalizeHTML(page: Document): void {
     keepWordNumbers(page);
     super.normalizeHTML(page);
     tidyHtml(page);
+    if (!this.isInNumberedList) keepListNumbers(page);
   }
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
@@ -242,14 +240,16 @@ export class NoteClipboard extends Clipboard {
     const isCode = Boolean(formats['code-block']);
     if (copy && !isCode && copy.registry === quill.scroll.registry) return copy;
 
-    const html = formats.list === 'ordered' ? withoutNumbers(pasted.html ?? '') : pasted.html;
+    const { html = '' } = pasted;
     const text = withPlainEnds(pasted.text ?? '');
     const isText = isCode || !html;
     const isWriteUp = this.isWriteUp();
+    this.isInNumberedList = formats.list === 'ordered';
     const read = linesOf(
       isText ? new Delta().insert(text, formats) : withoutPageColour(this.convert({ html, text })),
       quill,
     );
+    this.isInNumberedList = false;
     const converted = read.map(({ words, attributes }) => {
       const { table, ...kind } = isText ? {} : kindOf(attributes);
       if (isWriteUp && kind.list) kind.list = 'bullet';
@@ -258,7 +258,7 @@ export class NoteClipboard extends Clipboard {
       if (!isCode && !kind['code-block'] && !isWriteUp) replaceTabs(words);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    const lines = isText ? converted : withEmptyLines(converted, withoutAddedLines(text, pasted.html ?? ''));
+    const lines = isText ? converted : withEmptyLines(converted, withoutAddedLines(text, html));
     // Removes empty lines, which would become empty list items. If the user pastes only a space, it is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);

@@ -94,7 +94,7 @@ const paragraphs = page('<p>x</p><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const heading = page('<h2>x</h2>', 'x');
 const article = page('<h2>x</h2><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\nz');
-const lastItems = page('<ol class="l" start="4"><li>x</li><li>y</li></ol>', 'x\ny');
+const lastItems = page('<ol class="l" start="4"><li>x<br>y</li><li>z</li></ol>', 'x\ny\nz');
 const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
 const spacedBullets = page('<ul>\n<li><b>x</b>\n<ul>\n<li>y</li>\n</ul>\n</li>\n</ul>', 'x\ny');
 const code = page('<pre>x\ny</pre>', 'x\ny');
@@ -155,7 +155,7 @@ test.each([
   ['a list into an empty line', 'a\n^\nb', bullets, 'a\n- x\n- y\n  - z^\nb'],
   ['a list with line breaks between its tags', 'a\n^\nb', spacedBullets, 'a\n- x\n  - y^\nb'],
   ['a list after text', 'a\n  1. One^\nb', bullets, 'a\n  1. One\n  - x\n  - y\n    - z^\nb'],
-  ['items of another list after a numbered item', 'a\n1. One\n1. ^\nb', lastItems, 'a\n1. One\n1. x\n1. y^\nb'],
+  ['items of another list after a numbered item', 'a\n1. One\n1. ^\nb', lastItems, 'a\n1. One\n1. x\n1. y\n1. z^\nb'],
   ['a checklist over a selected item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
   ['code after text', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
   ['two lines of a code block', 'a\n^\nb', codeLines, 'a\n` x\n`   y^\nb'],

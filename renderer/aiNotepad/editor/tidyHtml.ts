@@ -1,4 +1,3 @@
-import { keepListNumbers } from './keepListNumbers';
 import { simplifyTables } from './simplifyTables';
 import { splitMergedCells } from './splitMergedCells';
 
@@ -48,7 +47,6 @@ export function tidyHtml(page: Document): void {
   removeSpaceInTables(page);
   simplifyTables(page);
   splitMergedCells(page);
-  keepListNumbers(page);
   // Online documents copy an image of the checkbox with each checklist item.
   for (const box of page.querySelectorAll('li[role="checkbox"] > img')) box.remove();
   for (const image of page.querySelectorAll('img')) if (EMOJI.test(image.alt)) image.replaceWith(image.alt);
