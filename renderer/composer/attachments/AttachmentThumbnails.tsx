@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
@@ -13,6 +13,9 @@ interface AttachmentThumbnailsProps {
   onRemoveItem: (id: string) => void;
   onOpenPreview: (address: string) => void;
 }
+
+/** Leaves the focus in the message, so that Enter sends it after a click on an attachment. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 /** Shows a thumbnail of an attached image. A click opens the local file, so nothing is loaded from the server. */
 function ImageTile({
@@ -28,14 +31,7 @@ function ImageTile({
   };
   if (thumbnail === '') return <FileTile {...item} />;
   return (
-    <button
-      type="button"
-      className={styles.picture}
-      title={item.fileObj.name}
-      // A click leaves the focus in the message, so that Enter sends it after the image was closed.
-      onMouseDown={(event) => event.preventDefault()}
-      onClick={open}
-    >
+    <button type="button" className={styles.picture} title={item.fileObj.name} onMouseDown={keepFocus} onClick={open}>
       {thumbnail && <img src={thumbnail} alt={item.fileObj.name} draggable={false} />}
     </button>
   );
@@ -66,6 +62,7 @@ export function AttachmentThumbnails(props: AttachmentThumbnailsProps) {
             className={styles.remove}
             title={translator.__('remove_file')}
             aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
+            onMouseDown={keepFocus}
             onClick={() => onRemoveItem(item.id)}
           >
             <Icon icon={X} size={12} strokeWidth={3} />

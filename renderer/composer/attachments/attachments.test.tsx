@@ -70,13 +70,13 @@ test('shows a thumbnail of an image, but not if the image is broken', async () =
   expect(tiles).toEqual([undefined, 'fine.png']);
 });
 
-test('a click on an attached image leaves the focus in the message', async () => {
+test('a click on an attached image, or on the button that removes it, leaves the focus in the message', async () => {
   pick(fileOf('fine.png'));
   drawThumbnail.mockResolvedValueOnce('data:image/png;base64,eA==');
   await pageForTest()(<AttachmentThumbnails items={items} onRemoveItem={() => {}} onOpenPreview={() => {}} />);
-  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
-  document.querySelector('img')?.dispatchEvent(press);
-  expect(press.defaultPrevented).toBe(true);
+  const press = (button: Element) =>
+    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect([...document.querySelectorAll('button')].map(press)).toEqual([false, false]);
 });
 
 test('adds nothing if one of the picked files is refused', () => {
