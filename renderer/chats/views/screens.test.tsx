@@ -18,9 +18,11 @@ import { RecentlyDeletedContainer } from './deleted/RecentlyDeletedContainer';
 import { DraftsViewContainer } from './drafts/DraftsViewContainer';
 import { loadMentionsView } from './loadChatViews';
 import { MentionsViewContainer } from './mentions/MentionsViewContainer';
+import { openThreadsView } from './openChatViews';
 import { SavedViewContainer } from './saved/SavedViewContainer';
 import { savedActions } from './saved/savedSlice';
 import { MentionText } from './shared/MentionText';
+import { ThreadsViewContainer } from './threads/ThreadsViewContainer';
 import { UnreadsViewContainer } from './unreads/UnreadsViewContainer';
 
 const { dispatch, getState } = store;
@@ -92,6 +94,28 @@ it('an unread conversation stays where it is when it gets a message, and others 
   await act(async () => addChat(7, { unreadCount: 1, lastMsgCreatedAt: 5 }));
   await act(async () => addChat(4, { unreadCount: 1, lastMsgCreatedAt: 1 }));
   expect(groups()).toEqual(['#room-7', '#room-6', '#room-5', '#room-4']);
+});
+
+it('sorts the threads when the view opens, but keeps them in place when one of them gets a reply later', async () => {
+  const open = (...ids: number[]) => {
+    const threads = ids.map((id, place) => ({
+      root: messagePayload({ id, room_id: 5, body: `T${id}` }),
+      reply_count: 1,
+      last_reply_at: 100 - place,
+      latest_replies: [],
+    }));
+    service('listThreads').mockResolvedValue({ threads, next_before: null });
+    return act(async () => void (await dispatch(openThreadsView())));
+  };
+  const shown = () => text().match(/T\d/g);
+  await open(1, 2, 3);
+  dispatch(chatViewsActions.threadsLoadStarted({}));
+  await pageForTest()(<ThreadsViewContainer />);
+  expect(shown()).toEqual(['T1', 'T2', 'T3']);
+  await open(3, 1, 2);
+  expect(shown()).toEqual(['T3', 'T1', 'T2']);
+  await open(2, 3, 1);
+  expect(shown()).toEqual(['T3', 'T1', 'T2']);
 });
 
 it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {

@@ -1,5 +1,5 @@
 import { MessagesSquare } from 'lucide-react';
-import { useCallback } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
@@ -10,6 +10,7 @@ import { chatViewsActions, type ThreadList } from '../chatViewsSlice';
 import { loadThreadsView } from '../loadChatViews';
 import { openThreadFromCard } from '../openFromView';
 import { ChatViewPane } from '../shared/ChatViewPane';
+import { useShownOrder } from '../shared/useShownOrder';
 import { ViewList } from '../shared/ViewList';
 import { unfollowThreadAsync } from '../unfollowThreadAsync';
 import { ThreadCard } from './ThreadCard';
@@ -19,10 +20,18 @@ function countOf({ status, rows, totalCount, nextBefore }: ThreadList): string |
   return isUnknown ? null : threadsYouFollowLabel(totalCount, rows.length, nextBefore !== null);
 }
 
+const placeOf = ({ rootServerId, lastReplyAt }: Card) => ({ id: rootServerId, at: lastReplyAt ?? 0 });
+
 /** Lists the threads that the user follows. */
 export function ThreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const threads = useSelector(({ chatViews }: RootState) => chatViews.threads);
+  // Until then, the list shows the threads as they were when the view was last open.
+  const [isLoaded, setLoaded] = useState(false);
+  useEffect(() => {
+    if (threads.status === 'ready') setLoaded(true);
+  }, [threads.status]);
+  const rows = useShownOrder(threads.rows, placeOf, isLoaded);
   const currentUserId = useSelector(selectCurrentUserId);
   const open = useCallback((card: Card) => void dispatch(openThreadFromCard(card)), [dispatch]);
   const unfollow = useCallback((card: Card) => void dispatch(unfollowThreadAsync(card)), [dispatch]);
@@ -40,7 +49,7 @@ export function ThreadsViewContainer() {
         onLoadMore={() => dispatch(loadThreadsView({ more: true }))}
         onDismissError={() => dispatch(chatViewsActions.threadsErrorCleared())}
       >
-        {threads.rows.map((card) => (
+        {rows.map((card) => (
           <ThreadCard
             key={card.rootServerId}
             card={card}

@@ -11,15 +11,17 @@ import { countLabel } from '../../wording/countLabel';
 import { ChatViewPane } from '../shared/ChatViewPane';
 import { RowAction } from '../shared/RowAction';
 import { selectMyName } from '../shared/selectMyName';
+import { useShownOrder } from '../shared/useShownOrder';
 import { refreshUnreadGroups } from './refreshUnreadGroups';
 import { UnreadsGroup } from './UnreadsGroup';
-import { selectUnreadConversations } from './unreadsViewSlice';
-import { useShownOrder } from './useShownOrder';
+import { selectUnreadConversations, type UnreadConversation } from './unreadsViewSlice';
+
+const placeOf = ({ chatId, lastAt }: UnreadConversation) => ({ id: chatId, at: lastAt });
 
 /** Lists all conversations with unread messages, and the newest of these messages. */
 export function UnreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
-  const conversations = useShownOrder(useSelector(selectUnreadConversations));
+  const conversations = useShownOrder(useSelector(selectUnreadConversations), placeOf);
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
