@@ -40,6 +40,10 @@ test.each([
 
 it.each([
   ['margin: 0cm; font-size: 11pt', 'Hi,\r\n\r\n \r\n\r\nAnn\r\n\r\nSales', 'Hi,\n \nAnn\nSales'],
+  ['margin: 0in;', 'Hi,\n\nthanks!\n\nAnn\n\nSales', 'Hi,\nthanks!\nAnn\nSales'],
+  ['margin: 0px;', 'Hi,\n\n \n\nAnn\n\nSales', 'Hi,\n \nAnn\nSales'],
+  ['margin: 0px; padding-bottom: 10px;', 'Hi,\n\nthanks!\n\nAnn\n\nSales', 'Hi,\n\nthanks!\n\nAnn\n\nSales'],
+  ['margin: 0.5em 0px;', 'Hi,\n\n \n\nAnn\n\nSales', 'Hi,\n\n \n\nAnn\n\nSales'],
   ['margin: 0px 0px 10px;', 'Hi,\n\nthanks!\n\nAnn\n\nSales', 'Hi,\n\nthanks!\n\nAnn\n\nSales'],
   ['margin: 0;', 'Hi,\n\nthanks!\nAnn\nSales', 'Hi,\n\nthanks!\nAnn\nSales'],
 ])('pastes paragraphs with the style %j as far apart as they were shown', (style, copied, text) => {
