@@ -6,6 +6,7 @@ import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/
 import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { translator } from '../../foundation/text/translator';
 import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
 import styles from './ComposerAssist.module.css';
@@ -63,7 +64,7 @@ export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
   if (disabled || !(isUseful || takeBack)) return null;
   const giveUp = () => {
     discard();
-    tools.current?.querySelector('button')?.focus();
+    returnFocusToText(tools.current?.querySelector('button') ?? null);
   };
   const shown = preview && (
     <ComposerAssistPreview

@@ -2,6 +2,7 @@
 import { act, useState } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { guardInput } from '../../foundation/inputGuard/guardInput';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as service from '../service/chatOperations';
@@ -64,6 +65,22 @@ it('shows an improved text before it replaces the draft, and can undo the replac
   expect([draft, shown()]).toEqual([expect.stringContaining('Please\u00a0come, <kv-mention'), undefined]);
   await click('assist-undo');
   expect([draft, find('assist-undo')]).toEqual([`come ${pill}`, null]);
+});
+
+it('returns to the draft after "Keep mine", so that Enter sends it', async () => {
+  guardInput();
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
+  assist.mockResolvedValue({ text: 'Please come.' });
+  await open('come');
+  const text = document.body.appendChild(document.createElement('textarea'));
+  text.value = 'come';
+  text.dataset.composer = '';
+  text.dispatchEvent(new MouseEvent('mousedown', { detail: 1, bubbles: true }));
+  text.focus();
+  await ask('rewrite');
+  await click('assist-discard');
+  expect(document.activeElement).toBe(text);
+  text.remove();
 });
 
 it.each([
