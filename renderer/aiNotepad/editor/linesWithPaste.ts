@@ -44,8 +44,8 @@ export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new 
  * link.
  */
 const startOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').slice(0, 12);
-const startOfLine = ({ words }: Line): string =>
-  startOf(words.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join(''));
+const textOf = ({ words }: Line): string =>
+  words.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join('');
 
 /**
  * Adds the empty lines that the clipboard's plain text has between paragraphs. Its HTML has none, because web pages and
@@ -54,9 +54,12 @@ const startOfLine = ({ words }: Line): string =>
 export function withEmptyLines(lines: readonly Line[], text: string): Line[] {
   const [, ...paragraphs] = text.split(/\n\s*\n/);
   const starts = new Set(paragraphs.map((paragraph) => startOf(paragraph.split('\n', 1)[0] ?? '')));
-  const isText = (line: Line | undefined) => line && isPlain(line.attributes) && startOfLine(line) !== '';
+  const isText = (line: Line | undefined) => line && isPlain(line.attributes) && startOf(textOf(line)) !== '';
+  // The plain text lacks the numbers of list items.
+  const startsParagraph = (line: Line) =>
+    [textOf(line), textOf(line).replace(/^\d+\. /, '')].some((words) => starts.has(startOf(words)));
   return lines.flatMap((line, place) =>
-    isText(line) && isText(lines[place - 1]) && starts.has(startOfLine(line)) ? [emptyLine(), line] : [line],
+    isText(line) && isText(lines[place - 1]) && startsParagraph(line) ? [emptyLine(), line] : [line],
   );
 }
 

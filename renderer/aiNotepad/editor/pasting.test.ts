@@ -95,6 +95,7 @@ const heading = page('<h2>x</h2>', 'x');
 const article = page('<h2>x</h2><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\nz');
 const lastItems = page('<ol class="l" start="4"><li>x<br>y</li><li>z</li></ol>', 'x\ny\nz');
+const steps = page('<ol><li><p>x</p><p>y</p></li><li><p>z</p></li></ol>', 'x\n\ny\n\nz');
 const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
 const spacedBullets = page('<ul>\n<li><b>x</b>\n<ul>\n<li>y</li>\n</ul>\n</li>\n</ul>', 'x\ny');
 const code = page('<pre>x\ny</pre>', 'x\ny');
@@ -156,6 +157,7 @@ test.each([
   ['a list with line breaks between its tags', 'a\n^\nb', spacedBullets, 'a\n- x\n  - y^\nb'],
   ['a list after text', 'a\n  1. One^\nb', bullets, 'a\n  1. One\n  - x\n  - y\n    - z^\nb'],
   ['items of another list after a numbered item', 'a\n1. One\n1. ^\nb', lastItems, 'a\n1. One\n1. x\n1. y\n1. z^\nb'],
+  ['steps with several paragraphs', 'a\n^\nb', steps, 'a\n1. x\n\ny\n\n2. z^\nb'],
   ['a checklist over a selected item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
   ['code after text', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
   ['two lines of a code block', 'a\n^\nb', codeLines, 'a\n` x\n`   y^\nb'],
