@@ -16,7 +16,7 @@ import { NoteClipboard } from './NoteClipboard';
 import { addBindingFirst, noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 import { installTypingOver } from './removeSelected';
-import { selectByMouse } from './selectByMouse';
+import { leaveSelection, selectByMouse } from './selectByMouse';
 import { installUnsupportedParts, UnsupportedPart } from './UnsupportedPart';
 
 const UNDO_PAUSE_MS = 1000;
@@ -56,6 +56,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
       uploader: { mimetypes: [] },
     },
   });
+  editor.root.addEventListener('mousedown', leaveSelection);
   editor.root.addEventListener('mouseup', selectByMouse);
   // Selects a clicked image. The browser would leave the cursor where it was, and Backspace would delete a letter there.
   editor.root.addEventListener('click', ({ target }) => {

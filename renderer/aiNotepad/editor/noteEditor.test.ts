@@ -470,6 +470,13 @@ test('inserts an image where it was pasted, even if the user has left the note',
   expect(keepLate).toHaveBeenCalledExactlyOnceWith(left, left.replace('long', `${image('three')}long`));
 });
 
+test('a mouse press in the selected text ends the selection, so that the user can select a part of it', () => {
+  loadNoteHtml(editor, '<p>one two</p>');
+  editor.setSelection(0, 7);
+  editor.root.dispatchEvent(new MouseEvent('mousedown', { detail: 1 }));
+  expect(editor.getSelection()).toEqual({ index: 0, length: 0 });
+});
+
 test('inserts a dropped image where the user drops it, and not at the cursor', async () => {
   installPastedImageUpload(editor, async () => 'https://x.example/a.png', vi.fn());
   loadNoteHtml(editor, '<p>above</p><p>below</p>');

@@ -1,6 +1,18 @@
 import { wholeLineSelection } from '../../foundation/text/wholeLineSelection';
 
 /**
+ * Handles `mousedown` in a note or an outline, so that the user can select a part of the selected text. Otherwise, the
+ * browser would begin to drag the text, which Quill prevents, and nothing would be selected.
+ */
+export function leaveSelection({ button, detail, shiftKey, ctrlKey, target }: MouseEvent): void {
+  const selection = getSelection();
+  const isOnMark = target instanceof Element && target.matches('.ql-ui');
+  // On a Mac, a click with Ctrl opens the menu for the selected text.
+  const isPlainClick = button === 0 && detail === 1 && !shiftKey && !ctrlKey;
+  if (selection?.type === 'Range' && isPlainClick && !isOnMark) selection.collapseToStart();
+}
+
+/**
  * Handles `mouseup` in a note or an outline. A click on a bullet puts the cursor before the bullet, where typed letters
  * would be lost. So this moves the cursor behind the bullet. A triple click selects the line.
  */

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 're
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
 import { installTypingOver } from '../editor/removeSelected';
-import { selectByMouse } from '../editor/selectByMouse';
+import { leaveSelection, selectByMouse } from '../editor/selectByMouse';
 import { withinLastUndoStep } from '../editor/withinLastUndoStep';
 import { changeOfLines } from './changeOfLines';
 import { installRowPaste } from './installRowPaste';
@@ -119,6 +119,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       readOnly: true,
       modules: { history: { userOnly: true }, keyboard: noteKeyboard, uploader: { mimetypes: [] } },
     });
+    quill.root.addEventListener('mousedown', leaveSelection);
     quill.root.addEventListener('mouseup', selectByMouse);
     installMarkdownShortcuts(quill);
     installRowPaste(quill);
