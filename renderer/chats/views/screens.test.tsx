@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as clipboard from '../../foundation/utils/copyToClipboard';
@@ -91,9 +92,12 @@ it('an unread conversation stays where it is when it gets a message, and others 
   await pageForTest()(<UnreadsViewContainer />);
   await act(async () => dispatch(updateChat({ id: 'G5', unreadCount: 2, lastMsgCreatedAt: 4 })));
   expect(groups()).toEqual(['#room-6', '#room-5']);
+  // While the pointer moves, nothing moves below it, so that "Mark read" marks the right conversation.
+  recordPointer({ clientX: 1, clientY: 1, timeStamp: performance.now() } as MouseEvent);
   await act(async () => addChat(7, { unreadCount: 1, lastMsgCreatedAt: 5 }));
+  expect(groups()).toEqual(['#room-6', '#room-5']);
   await act(async () => addChat(4, { unreadCount: 1, lastMsgCreatedAt: 1 }));
-  expect(groups()).toEqual(['#room-7', '#room-6', '#room-5', '#room-4']);
+  await vi.waitFor(() => expect(groups()).toEqual(['#room-7', '#room-6', '#room-5', '#room-4']));
 });
 
 it('sorts the threads when the view opens, but keeps them in place when one of them gets a reply later', async () => {

@@ -5,6 +5,7 @@ import { selectDomain } from '../../../auth/authSelectors';
 import { openAddress } from '../../../conversation/links/useOpenUrl';
 import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
+import { useStableRows } from '../../../foundation/inputGuard/useStableRows';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { countLabel } from '../../wording/countLabel';
@@ -18,10 +19,15 @@ import { selectUnreadConversations, type UnreadConversation } from './unreadsVie
 
 const placeOf = ({ chatId, lastAt }: UnreadConversation) => ({ id: chatId, at: lastAt });
 
+const isStill = (shown: readonly UnreadConversation[], latest: readonly UnreadConversation[]) =>
+  shown.every(({ chatId }, place) => latest[place]?.chatId === chatId);
+
 /** Lists all conversations with unread messages, and the newest of these messages. */
 export function UnreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
-  const conversations = useShownOrder(useSelector(selectUnreadConversations), placeOf);
+  const latest = useShownOrder(useSelector(selectUnreadConversations), placeOf);
+  // A new conversation moves the others. Otherwise, a click on "Mark read" at this moment would mark the new one.
+  const conversations = useStableRows({ latest, isStill });
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
@@ -49,15 +55,17 @@ export function UnreadsViewContainer() {
       }
     >
       {count === 0 && <ListPlaceholder state="empty" icon={Inbox} text={translator.__('chat_unreads_empty')} />}
-      {conversations.map((conversation) => (
-        <UnreadsGroup
-          key={conversation.chatId}
-          conversation={conversation}
-          myName={myName}
-          domain={domain}
-          onOpenLink={openLink}
-        />
-      ))}
+      <div data-moving-rows>
+        {conversations.map((conversation) => (
+          <UnreadsGroup
+            key={conversation.chatId}
+            conversation={conversation}
+            myName={myName}
+            domain={domain}
+            onOpenLink={openLink}
+          />
+        ))}
+      </div>
     </ChatViewPane>
   );
 }
