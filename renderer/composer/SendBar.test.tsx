@@ -197,6 +197,14 @@ test('does not take keyboard focus from an open dialog when the composer loads',
   expect(document.activeElement?.id).toBe('editableDiv');
 });
 
+test('a second click on the emoji button closes the picker and returns to the text', async () => {
+  const button = document.querySelector<HTMLElement>('[data-testid="sendbar-emoji"]');
+  await act(async () => button?.click());
+  button?.focus();
+  await act(async () => button?.click());
+  expect([button?.ariaExpanded, document.activeElement?.id]).toEqual(['false', 'editableDiv']);
+});
+
 test('keeps a separate text for each chat when the user switches between them', async () => {
   await write('first');
   await open('G6');

@@ -271,7 +271,10 @@ export class SendBar extends Component<SendBarProps, State> {
     if (showTenor && !isIn('.tenor-pop, .popover-gif-footer, #sendbar-gif')) this.setState(closedGifs);
   };
 
-  toggleEmojiPicker = (): void => this.setState(({ showEmojiPicker }) => ({ showEmojiPicker: !showEmojiPicker }));
+  toggleEmojiPicker = (): void => {
+    if (this.state.showEmojiPicker) this.leaveEmojiPicker();
+    else this.setState({ showEmojiPicker: true });
+  };
 
   leaveEmojiPicker = (): void => {
     this.setState({ showEmojiPicker: false });
