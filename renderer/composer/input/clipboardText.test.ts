@@ -53,8 +53,8 @@ it.each([
 
 it('pastes the cells of a table in an email on one line for each row', () => {
   const html = '<table><tr><td><p>Chair (red)</p></td><td><p>$5</p></td></tr><tr><td>Desk</td><td>$9</td></tr></table>';
-  expect(joinCells('Prices\n\nChair (red)\n\n$5\n\nDesk\n$9\n\nBye', html)).toBe(
-    'Prices\n\nChair (red)\t$5\n\nDesk\t$9\n\nBye',
+  expect(joinCells('An old Desk\n$90\n\nChair (red)\n\n$5\n\nDesk\n$9\n\nBye', html)).toBe(
+    'An old Desk\n$90\n\nChair (red)\t$5\n\nDesk\t$9\n\nBye',
   );
 });
 
