@@ -72,7 +72,7 @@ test('the plain text of a note separates sub-items and table cells', () => {
   expect(noteToText(nested)).toBe('1. One\n  - [x] Two\n2. Three');
 });
 
-test('when a summary is generated again, it keeps the text that users have changed', async () => {
+test('when a summary is generated again, it keeps the text that users have changed, and follows the selected template', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { id } = meetings[0];
@@ -118,6 +118,13 @@ test('when a summary is generated again, it keeps the text that users have chang
   const items = (await send(`GET ${of(id, '/action_items')}`)).body.action_items;
   expect(items).toHaveLength(body.action_items.length);
   expect(items).toContainEqual(expect.objectContaining({ title: 'Call the landlord', due_date: '2026-05-04' }));
+
+  await send(`POST ${of(id, '/reshape')}`, { note_template_id: 11 });
+  const headings = async () =>
+    (await send(`GET ${of(id, '/artifacts')}`)).body.outline.blocks
+      .filter(({ kind }: { kind: string }) => kind === 'heading')
+      .map(({ text }: { text: string }) => text);
+  await vi.waitFor(async () => expect(await headings()).toContain('Topics'), 10_000);
 });
 
 test('an uploaded audio file is transcribed', async () => {

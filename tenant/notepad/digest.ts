@@ -63,14 +63,16 @@ function outlineOf(
   weights: ReadonlyMap<string, number>,
   summary: string,
   typed: readonly string[],
+  headings: readonly string[],
 ): OutlineBlock[] {
   const blocks: OutlineBlock[] = [
     { id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] },
     // The user's own notes come after the summary, and before the topics of the transcript.
     ...typed.map(typedBlock),
   ];
-  for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {
-    const part = sentences.slice(start, start + SENTENCES_A_HEADING);
+  const size = headings.length > 0 ? Math.ceil(sentences.length / headings.length) : SENTENCES_A_HEADING;
+  for (let start = 0; start < sentences.length; start += size) {
+    const part = sentences.slice(start, start + size);
     const [topic] = [...weighWords(part)].sort((one, other) => other[1] - one[1])[0] ?? ['talk'];
     const heading = `b${start + 1}`;
     const children = pickTelling(part, weights, BULLETS).map(
@@ -82,7 +84,7 @@ function outlineOf(
         anchors: [anchorOf(sentence)],
       }),
     );
-    const text = topic.charAt(0).toUpperCase() + topic.slice(1);
+    const text = headings[start / size] ?? topic.charAt(0).toUpperCase() + topic.slice(1);
     const [first] = part;
     blocks.push({
       id: heading,
@@ -145,13 +147,15 @@ interface Talk {
   at: number;
   /** Lines that users have written in the note. */
   typed?: readonly string[];
+  /** Headings of the template. By default, each heading is the most important word of its part. */
+  headings?: readonly string[];
 }
 
 const SUMMARY_SENTENCES = 4;
 const MOST_LISTED = 6;
 
 /** Summarizes a transcript by quoting its most important sentences. */
-export function digest({ segments, speakers, people, at, typed = [] }: Talk): Digest {
+export function digest({ segments, speakers, people, at, typed = [], headings = [] }: Talk): Digest {
   const sentences = sentencesOf(segments);
   const weights = weighWords(sentences);
   const matching = (pattern: RegExp) =>
@@ -172,7 +176,7 @@ export function digest({ segments, speakers, people, at, typed = [] }: Talk): Di
       .sort((one, other) => other[1] - one[1])
       .slice(0, 4)
       .map(([word]) => word),
-    outline: outlineOf(sentences, weights, summary, typed),
+    outline: outlineOf(sentences, weights, summary, typed, headings),
     items: promises.map((sentence) =>
       itemOf(sentence, people, speakers.find(({ id }) => id === sentence.speaker)?.name ?? null, at),
     ),

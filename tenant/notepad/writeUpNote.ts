@@ -7,6 +7,7 @@ import { listen } from './listen';
 import { notifyAssignee, notifyNoteViewers, touch } from './noteEvents';
 import { artifactsStatus } from './notePayload';
 import { addItem, type Note, nextNotepadId, type Section } from './notes';
+import { noteTemplates } from './noteTemplates';
 import { readDocument } from './readDocument';
 import { readTalk } from './readTalk';
 import { keepHandwritten, typedLines } from './typedLines';
@@ -99,7 +100,10 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));
-  const { items, title, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt, typed });
+  const at = note.occurredAt ?? note.createdAt;
+  const template = noteTemplates.find(({ id }) => id === note.template?.id);
+  const headings = template?.sections.map((section) => section.title);
+  const { items, title, ...writeUp } = digest({ ...note, people, at, typed, headings });
   note.title ??= title;
   const earlier = note.writeUp;
   writeUp.outline = keepHandwritten(writeUp.outline, earlier?.outline ?? []);
