@@ -6,6 +6,7 @@ import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as clipboard from '../../foundation/utils/copyToClipboard';
+import * as userActivity from '../../realtime/presence/userActivity';
 import { toReminderRow } from '../../server/chatAdapters/listRows';
 import type { ReminderRow } from '../../server/chatAdapters/records';
 import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
@@ -92,6 +93,9 @@ it('an unread conversation stays where it is when it gets a message, and others 
   await pageForTest()(<UnreadsViewContainer />);
   await act(async () => dispatch(updateChat({ id: 'G5', unreadCount: 2, lastMsgCreatedAt: 4 })));
   expect(groups()).toEqual(['#room-6', '#room-5']);
+  // With the real clock, the list could move before a slow machine checks it.
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   // While the pointer moves, nothing moves below it, so that "Mark read" marks the right conversation.
   recordPointer({ clientX: 1, clientY: 1, timeStamp: performance.now() } as MouseEvent);
   await act(async () => addChat(7, { unreadCount: 1, lastMsgCreatedAt: 5 }));
@@ -120,6 +124,10 @@ it('sorts the threads when the view opens, but keeps them in place when one of t
   expect(shown()).toEqual(['T3', 'T1', 'T2']);
   await open(2, 3, 1);
   expect(shown()).toEqual(['T3', 'T1', 'T2']);
+  // A user who comes back sees the threads with new replies at the top.
+  vi.spyOn(userActivity, 'isUserAtWindow').mockReturnValue(false);
+  await open(1, 2, 3);
+  expect(shown()).toEqual(['T1', 'T2', 'T3']);
 });
 
 it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {
