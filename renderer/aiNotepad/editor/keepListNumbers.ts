@@ -52,7 +52,9 @@ export function keepListNumbers(page: Document): void {
     const items = [...list.children].filter(({ nodeName }) => nodeName === 'LI');
     const numbers = [...listNumbers(list, first).values()];
     if (!isNested) next = first + items.length;
-    if (numbers.every((number, place) => number === first + place) && !items.some(hasLines)) continue;
+    // Sub-items that become text would count as items of the list around them.
+    const isSplit = !isNested && items.some(hasLines);
+    if (numbers.every((number, place) => number === first + place) && !isSplit) continue;
     const lines = items.map((item, place) => {
       const line = page.createElement('div');
       line.append(...item.childNodes);

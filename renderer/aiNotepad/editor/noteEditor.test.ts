@@ -416,6 +416,10 @@ test.each([
   ['<ul><li>A</li><li><ol start="15"><li>May</li></ol></li></ul>', '<ul><li>A</li><li>15. May</li></ul>'],
   ['<ol><li>A<br>b</li><li>C<br><ul><li>d</li></ul></li></ol>', '<p>1. A</p><p>b</p><p>2. C</p><ul><li>d</li></ul>'],
   [
+    '<ol><li>A<ol><li>b<br>c</li></ol></li><li>D</li></ol>',
+    '<ol><li>A<ol><li>b</li><li>c</li></ol></li><li>D</li></ol>',
+  ],
+  [
     `<div>${webItem('ol start="1"', 1)}</div><div>${webItem('ul', 2)}</div><div>${webItem('ol start="2"', 1)}</div>`,
     '<ol><li>1<ul><li>2</li></ul></li><li>1</li></ol>',
   ],
