@@ -1,4 +1,4 @@
-import { listNumbers } from '../foundation/messageText/listNumbers';
+import { addMarker, listNumbers } from '../foundation/messageText/listNumbers';
 import { type Payload, payloadOrEmpty } from '../server/chatAdapters/valueRules';
 
 /* Reads fields of server data that no schema checks. Values of an unexpected type count as missing. */
@@ -34,8 +34,7 @@ export function htmlToText(value: unknown): string {
     const numbers = listNumbers(list);
     for (const item of list.querySelectorAll(':scope > li')) {
       const number = numbers.get(item);
-      const start = item.querySelector(':scope > :is(p, div):first-child') ?? item;
-      start.prepend(number ? `${number}. ` : '- ');
+      addMarker(item, number ? `${number}. ` : '- ');
     }
   }
   // Removes the white space between paragraphs. It only formats the HTML, and would become an empty line.

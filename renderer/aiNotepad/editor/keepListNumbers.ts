@@ -1,4 +1,4 @@
-import { listNumbers } from '../../foundation/messageText/listNumbers';
+import { addMarker, listNumbers } from '../../foundation/messageText/listNumbers';
 
 function nodeAbove({ previousSibling: above }: Node): Node | null {
   return above?.nodeType === Node.TEXT_NODE && !above.textContent?.trim() ? nodeAbove(above) : above;
@@ -58,7 +58,7 @@ export function keepListNumbers(page: Document): void {
     const lines = items.map((item, place) => {
       const line = page.createElement('div');
       line.append(...item.childNodes);
-      (line.querySelector(':scope > p:first-child') ?? line).prepend(`${numbers[place]}. `);
+      addMarker(line, `${numbers[place]}. `);
       return line;
     });
     list.replaceWith(...lines);

@@ -424,6 +424,7 @@ test.each([
     '<ol><li>1<ul><li>2</li></ul></li><li>1</li></ol>',
   ],
   ['<ol start="2"><li><p>Run</p><ul><li>a</li></ul></li></ol>', '<p>2. Run</p><ul><li>a</li></ul>'],
+  ['<ol><li>A<p>b</p></li></ol>', '<p>1. A</p><p>b</p>'],
   [
     '<ol><li>A</li></ol>\n<ul><li>b</li></ul>\n<ol start="2"><li>C</li></ol>',
     '<ol><li>A</li></ol><ul><li>b</li></ul><ol><li>C</li></ol>',

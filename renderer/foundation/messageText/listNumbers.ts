@@ -13,3 +13,10 @@ export function listNumbers(list: Element, first = 1): Map<Element, number> {
   }
   return numbers;
 }
+
+/** Adds a number or bullet at the start of a list item, in the same paragraph as its first words. */
+export function addMarker(item: Element, marker: string): void {
+  const first = [...item.childNodes].find(({ textContent }) => textContent?.trim());
+  const paragraph = first instanceof Element && first.matches('p, div') ? first : item;
+  paragraph.prepend(marker);
+}
