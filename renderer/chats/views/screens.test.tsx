@@ -83,7 +83,8 @@ it('lists unread conversations with their newest messages, and loads a conversat
   await act(async () => dispatch(updateChat({ id: 'G6', unreadCount: 2 })));
   expect(read.mock.calls.map(([, room]) => room)).toEqual([6, 5, 6]);
   await act(async () => button('Mark read')?.click());
-  expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
+  await vi.waitFor(() => expect(groups()).toEqual(['#room-5']));
+  expect(Object.keys(getState().unreadsView.groups)).toEqual(['G5']);
 });
 
 it('an unread conversation stays where it is when it gets a message, and others are added by date', async () => {
@@ -128,6 +129,24 @@ it('sorts the threads when the view opens, but keeps them in place when one of t
   vi.spyOn(userActivity, 'isUserAtWindow').mockReturnValue(false);
   await open(1, 2, 3);
   expect(shown()).toEqual(['T1', 'T2', 'T3']);
+});
+
+it('the arrow keys move from the heading to the first row, but scroll the list after Page Down', async () => {
+  service('listMentions').mockResolvedValue({
+    mentions: [{ id: 1, message_id: 4, room_id: 5, room_accessible: true }],
+  });
+  await dispatch(loadMentionsView());
+  await pageForTest()(<MentionsViewContainer />);
+  const press = (key: string) =>
+    act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+  const isInRow = () => document.activeElement?.closest('li') != null;
+  const heading = document.activeElement as HTMLElement;
+  await press('ArrowDown');
+  expect(isInRow()).toBe(true);
+  heading.focus();
+  await press('PageDown');
+  await press('ArrowDown');
+  expect(isInRow()).toBe(false);
 });
 
 it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {
