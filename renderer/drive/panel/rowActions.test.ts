@@ -8,6 +8,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { openDriveCollectionAsync } from '../browsing/driveNavigation';
 import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
 import { driveNative } from '../native/driveNative';
+import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveServer } from '../testing/driveServer';
@@ -29,6 +30,7 @@ const run = (action: DriveActionId, item: Partial<DriveItem> = {}, isWanted = ()
   dispatch(runRowAction(aDriveItem('1', item), action, true, isWanted));
 
 beforeEach(() => {
+  vi.stubGlobal('CSS', { escape: String });
   openTestDrive();
   fresh = aDriveItem('1', { name: 'As it is now' });
   server = driveServer({
@@ -66,6 +68,20 @@ it('closes the dialog of an action that is no longer allowed, but not a dialog t
   await run('copy');
   await vi.waitFor(isClosed);
 });
+
+it.each<DriveActionId>(['rename', 'download'])(
+  'removes a file that a colleague has deleted on "%s"',
+  async (action) => {
+    const listed = () => selectDrivePage(drive())?.items.length;
+    await dispatch(openInitialFolderAsync());
+    expect(listed()).toBe(1);
+    fresh = { ...fresh, deleted_at: '2027-01-01T10:00:00Z' };
+    server.handlers['get /drives/1/items'] = () => aDrivePage([]);
+    await run(action);
+    await vi.waitFor(() => expect(listed()).toBe(0));
+    expect(drive().actionError).toBe('This action is no longer available.');
+  },
+);
 
 it.each<[string, () => void]>([
   ['opened another view', () => dispatch(driveActions.viewChanged('transfers'))],

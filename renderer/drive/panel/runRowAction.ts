@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom';
 import { blockTyping } from '../../foundation/inputGuard/writing';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fetchDriveItem } from '../browsing/driveDetails';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { newRequestId } from '../browsing/newRequestId';
 import { startDriveSendToChat } from '../chat/sendToChats';
 import { isSameSubject } from '../files/driveAccess';
@@ -19,6 +20,7 @@ import { driveText } from '../text/driveText';
 import { startDriveZipAsync } from '../zips/driveZipActions';
 import { type DriveActionId, driveActionAccess, driveItemActions } from './driveItemActions';
 import { openDriveDialogAsync } from './openDriveDialogAsync';
+import { menuButtonOf, returnFocus } from './useDriveDetails';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
@@ -80,8 +82,12 @@ const checkDialogItem =
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;
-    // The dialog must return the keyboard focus before `blockTyping`, which would prevent it.
+    // The list may still show the item, although a colleague has deleted it.
+    await dispatch(loadDriveLocationAsync());
+    if (!isAwaited()) return;
+    // The keyboard focus must return to the list before `blockTyping`, which would prevent it.
     flushSync(() => void dispatch(driveActions.dialogChanged(null)));
+    returnFocus(menuButtonOf(item));
     blockTyping();
     dispatch(driveActions.actionFailed(driveText('action_unavailable')));
   };
@@ -111,6 +117,7 @@ export const runRowAction =
       if (isReadFirst) dispatch(driveActions.itemUpdated(subject));
       if (!isOffered(getState(), subject, action)) {
         dispatch(driveActions.actionFailed(driveText('action_unavailable')));
+        await dispatch(loadDriveLocationAsync());
         return;
       }
       const command = commands[action];

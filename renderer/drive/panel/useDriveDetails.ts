@@ -22,7 +22,7 @@ const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
  * Focuses the element that has opened the details. If it no longer exists, focuses the row of the item, or another row
  * if the list no longer contains the item.
  */
-const returnFocus = (opener: Element | null, itemId = '') =>
+export const returnFocus = (opener: Element | null, itemId = '') =>
   focus(opener) ||
   focus(rowPart('data-drive-name', itemId)) ||
   focus(document.querySelector('[data-drive-name][tabindex="0"]'));
