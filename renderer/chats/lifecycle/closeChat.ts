@@ -8,6 +8,7 @@ import { isRoomInFront } from '../../notifications/notificationState';
 import { getLocalPref } from '../../preferences/localPref';
 import { isUserAtWindow } from '../../realtime/presence/userActivity';
 import type { Chat } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
@@ -29,15 +30,23 @@ const selectNone = (): AppThunk => (dispatch, getState) => {
 const hasRow = (chat: Chat | undefined): boolean =>
   chat !== undefined && !chat.archived && !(getLocalPref().hideMutedChats && isSilenced(chat));
 
+/** Returns true when the list shows both chats in the same section. */
+const isSameSection = (one: Chat | undefined, other: Chat | undefined): boolean =>
+  one?.roomGroupId || other?.roomGroupId
+    ? one?.roomGroupId === other?.roomGroupId
+    : isChannelChat(one) === isChannelChat(other);
+
 /**
- * Selects the next chat in the list. Selecting a chat marks it as read, so none is selected if the user isn't looking
- * at the conversation.
+ * Selects the next chat of the same section, so that the list doesn't jump, or a chat of another section if there is
+ * none. Selecting a chat marks it as read, so none is selected if the user isn't looking at the conversation.
  */
 const selectNeighbour =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { byId, openChatIds } = getState().chats;
-    const ids = openChatIds.filter((id) => id === chatId || hasRow(byId.get(id)));
+    const listed = openChatIds.filter((id) => id === chatId || hasRow(byId.get(id)));
+    const nearby = listed.filter((id) => isSameSection(byId.get(id), byId.get(chatId)));
+    const ids = nearby.length > 1 ? nearby : listed;
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
     const isWatched = isRoomInFront(getState(), chatId) && isUserAtWindow();

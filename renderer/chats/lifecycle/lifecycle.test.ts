@@ -74,6 +74,15 @@ describe('closing chats', () => {
     expect(selected()).toBe('');
   });
 
+  it('when a channel is closed, selects the next channel, and not a direct message', () => {
+    dispatch(updateChat({ id: 'G6', isChannel: false, convSubType: null }));
+    dispatch(selectChatId('G5'));
+    dispatch(closeChat('G5'));
+    expect(selected()).toBe('G8');
+    dispatch(closeChat('G8'));
+    expect(selected()).toBe('G6');
+  });
+
   it.each(['showNotepadPanel', 'showAskAiPanel'] as const)(
     'keeps the notepad or Ask AI open when the chat behind it is closed (%s)',
     (panel) => {
