@@ -44,6 +44,7 @@ test.each([
   ['<ul><li data-list="checked">Done</li><li data-list="unchecked">To do</li></ul>', undefined],
   ['<ol><li>A<ul><li>B</li></ul></li></ol>', undefined],
   ['<ul><li>A</li><li><br><ul><li>Below an empty one</li></ul></li><li></li></ul>', undefined],
+  ['<ul><li>A <img src="https://x.example/a.png"><ul><li>Below an image</li></ul></li></ul>', undefined],
   [
     '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
     // An empty line below the table, so that the user can type there.

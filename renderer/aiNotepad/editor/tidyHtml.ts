@@ -11,10 +11,13 @@ function removeSpaceInTables(page: Document): void {
       if (child.nodeType === Node.TEXT_NODE || child.nodeName === 'COLGROUP') child.remove();
 }
 
-/** Removes white space before nested lists. Otherwise, Quill would join an item's words and its first sub-item. */
-function removeSpaceInLists(page: Document): void {
-  for (const { previousSibling: before } of page.querySelectorAll('li > ul, li > ol'))
+/** Separates the content of list items from their sub-items. Quill would join them after white space or an image. */
+function separateSubItems(page: Document): void {
+  for (const list of page.querySelectorAll('li > ul, li > ol')) {
+    const before = list.previousSibling;
     if (before?.nodeType === Node.TEXT_NODE && !before.textContent?.trim()) before.remove();
+    if (list.previousSibling?.nodeName === 'IMG') list.before(page.createElement('br'));
+  }
 }
 
 /** Joins the lists of Word on the web, which has a list for each item, and the level of sub-items only as an attribute. */
@@ -43,7 +46,7 @@ function markCodeLines({ body }: Document): void {
 export function tidyHtml(page: Document): void {
   markCodeLines(page);
   joinLists(page);
-  removeSpaceInLists(page);
+  separateSubItems(page);
   removeSpaceInTables(page);
   simplifyTables(page);
   splitMergedCells(page);
