@@ -25,17 +25,18 @@ export interface TodayRunner {
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs `step`, unless another action is running, the app is offline or rows have just moved. If `isHere` returns
-   * false after an `await`, the session has ended and `step` must stop. An exception in `step` is shown as `error`.
+   * Runs `step`, unless another action is running, the app is offline or rows have just moved. With `rowKey`, only a
+   * move of this row counts. If `isHere` returns false after an `await`, the session has ended and `step` must stop. An
+   * exception in `step` is shown as `error`.
    */
-  runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
+  runTodayAction: (step: (isHere: () => boolean) => Promise<void>, rowKey?: string) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */
   tell: (status: string, notice?: string | null) => void;
   /**
-   * Call this when a row has moved to the place of another one. Keys and clicks are then ignored for a moment, because
-   * they could hit the wrong row.
+   * Call this when rows have moved to the places of other rows. Keys and clicks on them are then ignored for a moment,
+   * because they could be meant for the other rows. Without `rowKeys`, this applies to all rows.
    */
-  rowsHaveMoved: () => void;
+  rowsHaveMoved: (rowKeys?: string[]) => void;
   /** Call this when a row was removed. Closes its drawer. */
   rowHasLeft: (rowKey: string) => void;
 }
@@ -49,14 +50,16 @@ export function useTodayRunner(): TodayRunner {
   const [status, setStatus] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const isRunning = useRef(false);
-  const movedAt = useRef(0);
-  const isHeld = () => isWithin(PAUSE_MS, movedAt.current);
-  const rowsHaveMoved = useCallback(() => {
-    movedAt.current = Date.now();
+  /** The time at which each row has last moved, by its key. The key '' stands for all rows. */
+  const movedAt = useRef(new Map<string, number>());
+  const isHeld = (rowKey = '') =>
+    [...movedAt.current].some(([key, at]) => isWithin(PAUSE_MS, at) && (!rowKey || !key || key === rowKey));
+  const rowsHaveMoved = useCallback((rowKeys = ['']) => {
+    for (const key of rowKeys) movedAt.current.set(key, Date.now());
   }, []);
 
-  async function runTodayAction(step: (isHere: () => boolean) => Promise<void>): Promise<void> {
-    if (isRunning.current || !getState().navigation.isOnline || isHeld()) return;
+  async function runTodayAction(step: (isHere: () => boolean) => Promise<void>, rowKey?: string): Promise<void> {
+    if (isRunning.current || !getState().navigation.isOnline || isHeld(rowKey)) return;
     const isHere = whileSignedIn(getState);
     isRunning.current = true;
     setBusy(true);
@@ -79,7 +82,7 @@ export function useTodayRunner(): TodayRunner {
     notice,
     selection,
     select: (next) => {
-      if (next && isHeld()) return;
+      if (next && isHeld(selectionKey(next))) return;
       setSelection(next);
       setNotice(null);
       setError(null);

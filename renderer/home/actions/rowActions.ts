@@ -40,7 +40,7 @@ export function rowActions(
       tell(translator.__(done));
       dispatch(homeActions.focusRowRemoved({ account: account(), id }));
       void dispatch(loadHomePartAsync('focus'));
-    });
+    }, rowKey);
   }
 
   return {
@@ -59,7 +59,7 @@ export function rowActions(
         if (left && left.items.length < ENOUGH_REQUESTS && left.count > left.items.length) {
           void dispatch(loadHomePartAsync('attention'));
         }
-      }),
+      }, requestRowKey(request)),
     snooze: (item, hours) =>
       endFocusItem(item.id, focusRowKey(item), () => homeService.snooze(token(), item.id, hours), 'home_snoozed'),
     dismiss: (item, reason) =>
@@ -72,6 +72,6 @@ export function rowActions(
         tell(translator.__('home_review_marked'));
         dispatch(homeActions.reviewItemDone({ account: account(), subjectType: item.subject_type, id: item.id }));
         void dispatch(loadHomePartAsync('review'));
-      }),
+      }, reviewRowKey(item)),
   };
 }

@@ -202,6 +202,19 @@ it('ignores a key press when a colleague has just removed the focused row', asyn
   expect(decisions()).toEqual([[2, 'approve', '']]);
 });
 
+it('when a new request appears in the list, only ignores key presses on the rows that have moved', async () => {
+  await showToday();
+  waiting = [1, 4, 2, 3].map((id) => request(id));
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await act(settle);
+  act(() => row('Request 2')?.focus());
+  await press('a');
+  expect(decisions()).toEqual([]);
+  act(() => row('Request 1')?.focus());
+  await press('a');
+  expect(decisions()).toEqual([[1, 'approve', '']]);
+});
+
 it.each([
   ['its row disappears if only the response was lost', {}, true, ['Request 2', 'Request 3'], false],
   [

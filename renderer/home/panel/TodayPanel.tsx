@@ -36,8 +36,8 @@ export interface TodayPanelProps extends TodayActions {
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
   select: (selection: TodaySelection | null) => void;
-  /** Called when a row has taken the place of another one. The next click could then hit the wrong row. */
-  rowsHaveMoved: () => void;
+  /** Called when rows have taken the places of others. Without `rowKeys`, the next click on any row could be wrong. */
+  rowsHaveMoved: (rowKeys?: string[]) => void;
   notice: string | null;
   status: string | null;
   busy: boolean;
@@ -96,16 +96,16 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
   return { drawer: { step, setStep, reason, setReason: write, openRow: show, close, decideOrAsk }, discardDialogProps };
 }
 
-/**
- * Calls `rowsHaveMoved` when rows have changed their places. Clicks are then ignored for a moment, because they could
- * hit the wrong row.
- */
-function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: () => void): void {
+/** Calls `rowsHaveMoved` when rows have changed their places. A quick click could then hit the wrong row. */
+function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: TodayPanelProps['rowsHaveMoved']): void {
   const before = useRef(rowKeys);
   useEffect(() => {
-    const haveMoved = before.current.some((key, place) => rowKeys[place] !== key);
+    const old = before.current;
     before.current = rowKeys;
-    if (haveMoved) rowsHaveMoved();
+    if (old.every((key, place) => rowKeys[place] === key)) return;
+    // When a row has disappeared, the keyboard focus may be on any other row, also on one that hasn't moved.
+    const isAnyRow = rowKeys.length < old.length;
+    rowsHaveMoved(isAnyRow ? undefined : rowKeys.filter((key, place) => old[place] !== key));
   }, [rowKeys, rowsHaveMoved]);
 }
 
