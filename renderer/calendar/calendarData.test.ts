@@ -256,7 +256,7 @@ it.each([
   ],
   ['<a href="https://safe.example/?url=https%3A%2F%2Fb.example%2Fx">https://b.example/x</a>', 'https://b.example/x'],
   [
-    'Agenda:<ol><li>Prices<ul><li>2027</li><ul><li>May</li></ul></ul></li>\n<li>\n<p>Stock</p></li><li>Tea<div>at 4</div></li></ol><p>Bye</p>',
+    'Agenda:<ol><li>Prices<ul><li>2027</li><ul><li>May</li></ul></ul></li>\n<li>\n<p>Stock</p></li><li>\n  Tea<div>at 4</div></li></ol><p>Bye</p>',
     'Agenda:\n1. Prices\n- 2027\n- May\n2. Stock\n3. Tea\nat 4\nBye',
   ],
   ['<table>\n<tr>\n<td>Room</td><td><p>4</p></td>\n</tr>\n<tr><td>Tea</td></tr></table>', 'Room\n4\nTea'],

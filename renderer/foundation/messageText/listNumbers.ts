@@ -14,9 +14,11 @@ export function listNumbers(list: Element, first = 1): Map<Element, number> {
   return numbers;
 }
 
-/** Adds a number or bullet at the start of a list item, in the same paragraph as its first words. */
+/** Adds a number or bullet at the start of a list item, on the same line as its first words. */
 export function addMarker(item: Element, marker: string): void {
   const first = [...item.childNodes].find(({ textContent }) => textContent?.trim());
-  const paragraph = first instanceof Element && first.matches('p, div') ? first : item;
-  paragraph.prepend(marker);
+  if (first instanceof Text) first.data = first.data.trimStart();
+  if (first instanceof Element && first.matches('p, div')) addMarker(first, marker);
+  else if (first) first.before(marker);
+  else item.prepend(marker);
 }
