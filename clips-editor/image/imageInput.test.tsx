@@ -3,11 +3,13 @@ import { act, type MouseEvent } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
 import type { AnnotationOp, TextAnnotation } from '../model/annotation';
+import { annotationBounds } from '../model/annotationBoxes';
 import type { EditorTool } from '../model/toolBar';
 import { defaultDrawingSettings } from './useDrawingSettings';
 import { type ImageDocument, toAnnotationOp } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
+import { type TextBoxControl, useTextBox } from './useTextBox';
 
 /**
  * Called with the name of the action that a key press triggers, or with the text annotation that a double click opens.
@@ -63,7 +65,7 @@ const text: TextAnnotation = {
 
 const document = {
   ops: [toAnnotationOp(text)],
-  base: {},
+  base: { height: 400 },
   change: (add: (ops: AnnotationOp[]) => AnnotationOp[]) => done(add([])[0]),
 } as unknown as ImageDocument;
 
@@ -105,4 +107,19 @@ it('an arrow ends at the edge of the image when the user draws beyond it', async
     type: 'annotation',
     annotation: expect.objectContaining({ to: { x: 400, y: 60 } }),
   });
+});
+
+let typing: TextBoxControl;
+function TestText() {
+  typing = useTextBox(document, defaultDrawingSettings, 1, () => {});
+  return null;
+}
+
+it('moves a text up when its last lines would be below the image', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  await pageForTest()(<TestText />);
+  await act(async () => typing.openNew({ x: 0, y: 350, width: 200, height: 40 }));
+  await act(async () => typing.commit('one\ntwo\nthree'));
+  const [{ annotation }] = done.mock.lastCall as [{ annotation: TextAnnotation }];
+  expect(annotation.y + annotationBounds(annotation).height).toBe(400);
 });

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { AnnotationOp, Box, FontStyle, TextAnnotation } from '../model/annotation';
+import { annotationBounds } from '../model/annotationBoxes';
 import { defaultFontFamily, smallestTextBox } from '../model/editorDefaults';
 import { newAnnotationId, newTextBox } from '../model/newShapes';
 import { textStyleOf } from './annotationFromDrag';
@@ -51,18 +52,26 @@ export function useTextBox(
 
   const [words, hearWords] = useState<string | null>(null);
 
+  /** A text grows downwards. If its last lines would be below the image, where they would be cut off, moves it up. */
+  const fitText = (text: TextAnnotation): TextAnnotation => {
+    const lowest = (document.base?.height ?? Number.POSITIVE_INFINITY) - annotationBounds(text, scale).height;
+    return { ...text, y: Math.min(text.y, Math.max(0, lowest)) };
+  };
+
   const withText = (ops: AnnotationOp[], typed: string): AnnotationOp[] => {
     const text = typed.trim();
     if (!textBox) return ops;
     const { id, editingId, box, initial: _, ...style } = textBox;
     if (editingId !== null) {
       if (!text) return ops.filter((op) => op.type !== 'annotation' || op.annotation.id !== id);
-      return mapAnnotations(ops, [id], (one) => (one.kind === 'text' && one.text !== text ? { ...one, text } : one));
+      return mapAnnotations(ops, [id], (one) =>
+        one.kind === 'text' && one.text !== text ? fitText({ ...one, text }) : one,
+      );
     }
     if (!text) return ops;
     const width = Math.max(box.width, smallestTextBox.width * scale);
     const height = Math.max(box.height, smallestTextBox.height * scale);
-    return [...ops, toAnnotationOp({ ...newTextBox({ ...box, width, height }, text, style), id })];
+    return [...ops, toAnnotationOp(fitText({ ...newTextBox({ ...box, width, height }, text, style), id }))];
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these change the text
   const typedOps = useMemo(
