@@ -63,9 +63,7 @@ export function BackupPersonField(props: BackupPersonFieldProps) {
    */
   const hasChosen = useRef(false);
   useEffect(() => {
-    const button = document.getElementById(person ? `${id}-remove` : id);
-    if (hasChosen.current && button?.closest('[role="dialog"]')) button.focus();
-    else if (hasChosen.current) returnFocusToText(button);
+    if (hasChosen.current) returnFocusToText(document.getElementById(person ? `${id}-remove` : id));
     hasChosen.current = false;
   }, [id, person]);
   const choose = (change: () => void) => {

@@ -531,6 +531,27 @@ it('when the user opens a dialog with a click while writing, the next letters st
   expect(focused()).toBe('join');
 });
 
+it.each<[string, () => unknown, boolean]>([
+  ['has clicked another message', () => {}, true],
+  ['has clicked a button', () => clickOn('like'), true],
+  ['has clicked a button that has disappeared', () => [clickOn('like'), find('like').remove()], true],
+  ['is in a button that they have not clicked, such as "Send" of a voice note', () => find('more').focus(), false],
+  ['has pressed Tab', () => [clickOn('like'), press('Tab')], false],
+  ['has clicked outside the panel', () => clickOn('first'), false],
+  ['has written nothing yet', () => find('box').replaceChildren(), false],
+  ['has opened a view that is still loading', () => loadingViews.add({}), false],
+])('Enter sends the half-written message, although it does not have the focus: the user %s', (_who, happen, isSent) => {
+  const sent = vi.fn();
+  find('box').addEventListener('keydown', ({ key }) => sent(key));
+  find('box').focus();
+  find('message').tabIndex = -1;
+  clickOn('message');
+  happen();
+  press('Enter');
+  loadingViews.clear();
+  expect(sent.mock.calls).toEqual(isSent ? [['Enter']] : []);
+});
+
 it('when a menu closes, the focus returns to the half-written text, or to the menu’s button if the user has used the keyboard', () => {
   find('question-box').focus();
   click('first');
@@ -540,6 +561,13 @@ it('when a menu closes, the focus returns to the half-written text, or to the me
   press('Tab');
   returnFocusToText(find('first'));
   expect(focused()).toBe('first');
+});
+
+it('when a popup in a dialog closes, the focus stays in the dialog', () => {
+  find('question-box').focus();
+  click('join');
+  returnFocusToText(find('join'));
+  expect(focused()).toBe('join');
 });
 
 it('when a text gets the focus again, the caret is at its last position and no text is selected', () => {

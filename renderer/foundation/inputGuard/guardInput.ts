@@ -11,7 +11,7 @@
  */
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { focusScrolledArea } from './focusScrolledArea';
-import { recordLastField } from './intendedTextField';
+import { messageForEnter, recordLastField } from './intendedTextField';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
 import { focusClickedButton, startKeptTextFocus } from './keptTextFocus';
@@ -40,6 +40,23 @@ function selectNothing(event: KeyboardEvent): void {
 }
 
 /**
+ * Enter after a click near a half-written message sends this message, for example after the user has clicked another
+ * message or closed a popup. Otherwise, it would press what they have clicked again.
+ */
+function redirectEnter(event: KeyboardEvent): boolean {
+  const { key, repeat, altKey, ctrlKey, metaKey, shiftKey } = event;
+  const { activeElement: focused } = document;
+  const isPlain = key === 'Enter' && !(repeat || altKey || ctrlKey || metaKey || shiftKey);
+  const message = isPlain && focused && !isTextField(focused) ? messageForEnter(focused) : null;
+  message?.focus({ preventScroll: true });
+  if (!message || document.activeElement !== message) return false;
+  // The browser has already chosen the target of the original event. The new event isn't a second Enter.
+  forgetLastKey();
+  message.dispatchEvent(new KeyboardEvent('keydown', event));
+  return true;
+}
+
+/**
  * Installs all rules of this folder for the whole page. Must be called before any other code adds listeners, which
  * would otherwise receive the ignored keys and clicks too.
  */
@@ -50,7 +67,7 @@ export function guardInput(): void {
     window.addEventListener(type, handle, true);
 
   listen('keydown', (event) => {
-    if (isStaleKey(event) || redirectKey(event)) swallow(event);
+    if (isStaleKey(event) || redirectEnter(event) || redirectKey(event)) swallow(event);
     else stayInDialog(event);
   });
   listen('beforeinput', (event) => redirectUndo(event) && swallow(event));

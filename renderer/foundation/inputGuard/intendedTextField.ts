@@ -1,4 +1,5 @@
 import { isPageCovered } from '../dialogs/useIsTopDialog';
+import { lastPress } from './pointerActivity';
 import { loadingViews } from './viewChanges';
 
 /** Matches text fields with several lines, in which the user writes messages and notes. */
@@ -159,10 +160,26 @@ export function intendedTextField(focused: Element, isSpace: boolean): HTMLEleme
 }
 
 /**
+ * Returns the half-written message that Enter sends although a clicked button, another message or nothing has the focus.
+ * Null if the user has used the keyboard, or if their last click was outside the message's panel.
+ */
+export function messageForEnter(focused: Element): HTMLElement | null {
+  const text = isViewAwaited() ? null : intendedTextField(focused, true);
+  if (text === 'nobody' || !isContinuedAfterClick(text, focused)) return null;
+  // A button that the user hasn't clicked got the focus because Enter should press it, such as "Send" of a voice note.
+  if (focused.matches('button') && !focused.contains(lastPress()?.target as Node | null)) return null;
+  const clicked = focused === document.body ? panel : panelOf(focused);
+  return clicked?.contains(text) ? text : null;
+}
+
+const dialogOf = (element: Element | null) => element?.closest('[aria-modal="true"]') ?? null;
+
+/**
  * Called when the menu or popup of `button` closes. Returns the focus to the text that the user was writing. If there
- * is no such text, or if the user has used the keyboard, the button gets the focus.
+ * is no such text, if a dialog covers it, or if the user has used the keyboard, the button gets the focus.
  */
 export function returnFocusToText(button: HTMLElement | null): void {
   const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);
-  (isContinuedAfterClick(last, button) ? last : button)?.focus({ preventScroll: true });
+  const isContinued = isContinuedAfterClick(last, button) && dialogOf(last) === dialogOf(button);
+  (isContinued ? last : button)?.focus({ preventScroll: true });
 }
