@@ -40,10 +40,14 @@ export const depthOf = ({ indent }: AttributeMap): number => Number(indent ?? 0)
 export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new Delta(), attributes });
 
 /**
- * Returns the first letters and digits of a line. The rest can differ between plain text and HTML, for example behind a
- * link.
+ * Returns the first letters and digits of a line, without the number of a list item. The rest can differ between plain
+ * text and HTML, for example behind a link.
  */
-const startOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').slice(0, 12);
+const startOf = (text: string): string =>
+  text
+    .replace(/^(?:\d+\.\s)+/, '')
+    .replace(/[^\p{L}\p{N}]+/gu, '')
+    .slice(0, 12);
 const textOf = ({ words }: Line): string =>
   words.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join('');
 
@@ -52,15 +56,19 @@ const textOf = ({ words }: Line): string =>
  * answers show paragraphs with a gap. In a note, they would become one block of text.
  */
 export function withEmptyLines(lines: readonly Line[], text: string): Line[] {
-  const [, ...paragraphs] = text.split(/\n\s*\n/);
-  const starts = new Set(paragraphs.map((paragraph) => startOf(paragraph.split('\n', 1)[0] ?? '')));
-  const isText = (line: Line | undefined) => line && isPlain(line.attributes) && startOf(textOf(line)) !== '';
-  // The plain text lacks the numbers of list items.
-  const startsParagraph = (line: Line) =>
-    [textOf(line), textOf(line).replace(/^\d+\. /, '')].some((words) => starts.has(startOf(words)));
-  return lines.flatMap((line, place) =>
-    isText(line) && isText(lines[place - 1]) && startsParagraph(line) ? [emptyLine(), line] : [line],
-  );
+  const starts = text.split('\n').map(startOf);
+  let next = 0;
+  let isBelowText = false;
+  return lines.flatMap((line) => {
+    // The plain text has all cells of a row on one line.
+    const start = line.attributes.table ? '' : startOf(textOf(line));
+    const found = start ? starts.indexOf(start, next) : -1;
+    if (found >= 0) next = found + 1;
+    const isText = start !== '' && isPlain(line.attributes);
+    const isApart = isText && isBelowText && starts[found - 1] === '';
+    isBelowText = isText;
+    return isApart ? [emptyLine(), line] : [line];
+  });
 }
 
 /**

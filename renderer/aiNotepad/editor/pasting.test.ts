@@ -91,6 +91,7 @@ const titledCells = page('<table>\n<caption>t</caption>\n<col>\n<tr><td>x</td>\n
 const noteCells = page('<table><tr><td data-row="row-x">x</td><td data-row="row-x">y</td></tr></table>', 'x\ny\n');
 const paragraph = page('<p>x</p>', 'x');
 const paragraphs = page('<p>x</p><p>y</p><p>z</p>', 'x\n\ny\n\nz');
+const equalLines = page('<p>x<br>y</p><p>y</p>', 'x\ny\n\ny');
 const heading = page('<h2>x</h2>', 'x');
 const article = page('<h2>x</h2><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\nz');
@@ -149,6 +150,7 @@ test.each([
   ['paragraphs between two words', 'a\n[x] One^ two\nb', paragraphs, 'a\n[x] Onex\n[ ] y\n[ ] z^ two\nb'],
   ['paragraphs after the text of a heading', 'a\n## One^\nb', paragraphs, 'a\n## Onex\n\ny\n\nz^\nb'],
   ['paragraphs after an item with sub-items', 'a\n- One^\n  - b', paragraphs, 'a\n- Onex\n  - y\n  - z^\n  - b'],
+  ['a paragraph that begins like another line', 'a\n^\nb', equalLines, 'a\nx\ny\n\ny^\nb'],
   ['a heading into an empty line', 'a\n^\nb', heading, 'a\n## x^\nb'],
   ['a heading into an empty item', 'a\n- ^\nb', heading, 'a\n- x^\nb'],
   ['a heading after text', 'a\nOne ^\nb', heading, 'a\nOne x^\nb'],
