@@ -148,6 +148,7 @@ export class NoteClipboard extends Clipboard {
   /** True while text is read that is pasted into a numbered list. Its items get the next numbers of this list. */
   private isInNumberedList = false;
 
+  /** Prepares the HTML of pasted texts and of stored notes. */
   protected override normalizeHTML(page: Document): void {
     keepWordNumbers(page);
     super.normalizeHTML(page);

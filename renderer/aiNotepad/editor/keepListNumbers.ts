@@ -27,7 +27,7 @@ export function keepWordNumbers(page: Document): void {
 }
 
 /** True for an item with several paragraphs or lines, besides its sub-items. */
-function hasLines(item: Element): boolean {
+function hasSeveralLines(item: Element): boolean {
   const own = item.cloneNode(true) as Element;
   for (const list of own.querySelectorAll('ul, ol')) list.remove();
   for (const part of own.querySelectorAll('br, p, div, pre')) {
@@ -53,7 +53,7 @@ export function keepListNumbers(page: Document): void {
     const numbers = [...listNumbers(list, first).values()];
     if (!isNested) next = first + items.length;
     // Sub-items that become text would count as items of the list around them.
-    const isSplit = !isNested && items.some(hasLines);
+    const isSplit = !isNested && items.some(hasSeveralLines);
     if (numbers.every((number, place) => number === first + place) && !isSplit) continue;
     const lines = items.map((item, place) => {
       const line = page.createElement('div');

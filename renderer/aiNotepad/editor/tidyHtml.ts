@@ -20,8 +20,11 @@ function separateSubItems(page: Document): void {
   }
 }
 
-/** Joins the lists of Word on the web, which has a list for each item, and the level of sub-items only as an attribute. */
-function joinLists(page: Document): void {
+/**
+ * Converts lists from Word on the web. It writes a separate list for each item, and the level of a sub-item only as an
+ * attribute.
+ */
+function convertWordLists(page: Document): void {
   for (const list of page.querySelectorAll('div > :is(ul, ol):only-child')) {
     const box = list.parentElement;
     if (box?.textContent === list.textContent) box.replaceWith(list);
@@ -40,12 +43,12 @@ function markCodeLines({ body }: Document): void {
 }
 
 /**
- * Prepares HTML from other programs for the editor, which would otherwise lose lines, numbers or images of it. Also used
- * for stored notes.
+ * Prepares HTML from other programs for the editor, which would otherwise lose lines, list levels or images of it. Also
+ * used for stored notes.
  */
 export function tidyHtml(page: Document): void {
   markCodeLines(page);
-  joinLists(page);
+  convertWordLists(page);
   separateSubItems(page);
   removeSpaceInTables(page);
   simplifyTables(page);
