@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { untitledRoomLabel } from '../chats/wording/deletedRoomLabels';
 import { memberCountLabel } from '../chats/wording/memberCountLabel';
+import { onSingleClick } from '../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../foundation/controls/ProfileImageContainer';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { decodeBasicEntities } from '../foundation/messageText/htmlEntities';
@@ -39,7 +40,7 @@ function SecondLine({ team, previewText, onShowMembers }: TeamChatRowProps) {
       title={translator.__('chat_show_members')}
       onClick={(event) => {
         event.stopPropagation();
-        onShowMembers();
+        onSingleClick(onShowMembers)(event);
       }}
     >
       {count ?? translator.__('members_word')}

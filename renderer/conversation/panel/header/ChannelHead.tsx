@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ChannelAvatar } from '../../../channels/ChannelAvatar';
 import { ChannelVisibilityBadge } from '../../../channels/ChannelVisibilityBadge';
 import { memberCountLabel } from '../../../chats/wording/memberCountLabel';
+import { onSingleClick } from '../../../foundation/controls/onSingleClick';
 import { translator } from '../../../foundation/text/translator';
 import type { ChannelLook } from '../../../server/chatAdapters/records';
 import styles from './ChatHead.module.css';
@@ -41,7 +42,7 @@ function ChannelLine({ topic, archived, archivedAt, memberCount, onOpenMembers }
             type="button"
             className={styles.members}
             title={translator.__('chat_show_members')}
-            onClick={onOpenMembers}
+            onClick={onSingleClick(onOpenMembers)}
           >
             {members}
           </button>

@@ -9,6 +9,7 @@ import { addChats, updateChat } from '../../../chats/lifecycle/chatUpdates';
 import { platform } from '../../../foundation/platform/platform';
 import { store } from '../../../foundation/store/store';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
+import { addTeams, type Team } from '../../../people/teams/teamDataSlice';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { aChat } from '../../../server/chatAdapters/testRecords';
 import { threadsActions } from '../../../threads/threadsSlice';
@@ -47,6 +48,17 @@ it('shows since when an archived channel is read-only, and doesn’t offer to mu
   expect(entries()).toContain('Copy link');
   expect(entries()).not.toContain('Notifications');
   expect(entries()).not.toContain('Move to group');
+});
+
+it.each([
+  ['channel', { isChannel: true }],
+  ['group', { isChannel: false, convSubType: null }],
+] as const)('opens the members of a %s on a double click, instead of closing them again', async (_kind, kind) => {
+  dispatch(addTeams({ teams: { 5: { id: 5, name: 'Lunch', memberCount: 3 } as Team } }));
+  await openChat({ ...kind, canSeeMembers: true });
+  for (const detail of [1, 2])
+    await act(async () => named('Show members')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
+  expect(store.getState().navigation.showTeamInfoPanel).toBe(true);
 });
 
 it('offers shared files and the conversation menu only when the chat has a room on the server', async () => {
