@@ -45,6 +45,7 @@ beforeEach(() => {
     <i id="shape"></i><i id="frame"></i>
     <section data-composer="box">
       <i id="message"></i><button id="like"></button><button id="more" aria-haspopup="menu"></button>
+      <input type="checkbox" id="tick">
       <div contenteditable="true" tabindex="0" id="box">one two</div>
     </section>
     <section data-composer="question-box"><button id="copy"></button><textarea id="question-box">one</textarea></section>
@@ -537,6 +538,8 @@ it.each<[string, () => unknown, boolean]>([
   ['has clicked a button that has disappeared', () => [clickOn('like'), find('like').remove()], true],
   ['is in a button that they have not clicked, such as "Send" of a voice note', () => find('more').focus(), false],
   ['has pressed Tab', () => [clickOn('like'), press('Tab')], false],
+  ['has ticked a checkbox', () => clickOn('tick'), false],
+  ['has clicked a message that has a checkbox', () => find('message').append(find('tick')), false],
   ['has clicked outside the panel', () => clickOn('first'), false],
   ['has written nothing yet', () => find('box').replaceChildren(), false],
   ['has opened a view that is still loading', () => loadingViews.add({}), false],

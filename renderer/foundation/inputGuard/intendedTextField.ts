@@ -164,6 +164,8 @@ export function intendedTextField(focused: Element, isSpace: boolean): HTMLEleme
  * Null if the user has used the keyboard, or if their last click was outside the message's panel.
  */
 export function messageForEnter(focused: Element): HTMLElement | null {
+  // While the user ticks messages to delete or fills in a form of Ask AI, Enter isn't meant for a half-written text.
+  if (focused.matches('input, :has(> [type="checkbox"])')) return null;
   const text = isViewAwaited() ? null : intendedTextField(focused, true);
   if (text === 'nobody' || !isContinuedAfterClick(text, focused)) return null;
   // A button that the user hasn't clicked got the focus because Enter should press it, such as "Send" of a voice note.
