@@ -62,8 +62,10 @@ export function ChatViewPane(props: ChatViewPaneProps) {
     } else if (event.target === title.current && ['PageUp', 'PageDown'].includes(event.key)) {
       // The browser then scrolls the content. The heading is outside of it.
       body.current?.focus();
-      // The content has the focus after Page Down or a click beside a row. The arrow keys then scroll it.
-    } else if (event.target !== body.current) moveFocus(event);
+    } else if (event.target !== body.current) {
+      // After Page Down or a click beside a row, the content itself has the focus, and the arrow keys scroll it.
+      moveFocus(event);
+    }
   };
   return (
     <section className={styles.pane} aria-labelledby={headingId} data-testid="chat-view" onKeyDown={onKeyDown}>

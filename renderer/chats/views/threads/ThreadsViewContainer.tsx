@@ -26,7 +26,7 @@ const placeOf = ({ rootServerId, lastReplyAt }: Card) => ({ id: rootServerId, at
 export function ThreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const threads = useSelector(({ chatViews }: RootState) => chatViews.threads);
-  // Until then, the list shows the threads as they were when the view was last open.
+  // False while the list still shows the threads as they were when the view was last open.
   const [isLoaded, setLoaded] = useState(false);
   useEffect(() => {
     if (threads.status === 'ready') setLoaded(true);
