@@ -138,7 +138,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
       )}
       <h3 className={styles.label}>{translator.__('ask_ai_share_preview')}</h3>
       <AssistMarkdownPreview text={draft} testId="share-preview" />
-      <div className={dialogStyles.buttons}>
+      <div className={`${dialogStyles.buttons} ${styles.buttons}`}>
         <Button variant="default" onClick={close}>
           {translator.__('cancel_word')}
         </Button>
