@@ -147,6 +147,20 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isMaximized()).toBe(true));
   });
 
+  it('a click on the title bar leaves the keyboard focus in the text', async () => {
+    const window = await open();
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    await inPage(
+      window,
+      `document.body.innerHTML = '<div style="height: 100vh; -webkit-app-region: drag"></div><input>';
+      document.querySelector('input').focus()`,
+    );
+    run('xdotool', 'mousemove', '250', '250', 'click', '1');
+    run('xdotool', 'type', 'a');
+    await eventually(async () => expect(await inPage(window, 'document.querySelector("input").value')).toBe('a'));
+  });
+
   // Each case clicks at another position. At the same position, Chromium could count the second double click as a
   // continuation of the first.
   it.each([
