@@ -2,8 +2,13 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../../renderer/foundation/testing/pageForTest';
+import type { Annotation } from '../../model/annotation';
+import { annotationBounds } from '../../model/annotationBoxes';
 import type { EditorCommandsRef } from '../../useEditorCommands';
 import { VideoEditor } from '../VideoEditor';
+import { defaultVideoStyle, newVideoAnnotation } from './newVideoAnnotation';
+import { useTypedText } from './useTypedText';
+import { annotationShapes, type VideoAnnotation } from './videoAnnotations';
 
 const commands: EditorCommandsRef = { current: null };
 const given = { videoUrl: 'blob:a', knownDurationMs: 9000, onModeChange() {}, onDirtyChange() {}, onDraft() {} };
@@ -108,4 +113,28 @@ it('a redo is still possible after a click on an annotation, and a typed text is
   await undo();
   await undo();
   expect(rows()).toEqual([]);
+});
+
+let records: VideoAnnotation[] = [];
+let typing: ReturnType<typeof useTypedText>;
+function TestText() {
+  const changeAll = (change: (now: VideoAnnotation[]) => VideoAnnotation[]) => {
+    records = change(records);
+  };
+  typing = useTypedText(records, 360, { changeAll } as Parameters<typeof useTypedText>[2], () => {});
+  return null;
+}
+
+it('moves a text up when its last lines would be below the video', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  const point = { x: 0, y: 330 };
+  const drawn = { tool: 'text', point, time: 0, duration: 9, style: defaultVideoStyle, records } as const;
+  const box = newVideoAnnotation({ ...drawn, edgeColour: String });
+  records = [{ ...box, width: 200 }];
+  await pageForTest()(<TestText />);
+  await act(async () => typing.typeIn(box.id));
+  await act(async () => typing.commitText('one\ntwo\nthree'));
+  const [shape] = records.flatMap((record) => annotationShapes(record, 1, 1));
+  const { y, height } = annotationBounds(shape as Annotation);
+  expect(y + height).toBe(360);
 });

@@ -1,12 +1,24 @@
 import { useEffect, useMemo, useState } from 'react';
 import { editorLog } from '../../editorLog';
+import { annotationBounds } from '../../model/annotationBoxes';
 import type { EditHistoryActions } from '../../model/useEditHistory';
-import { labelIdOf, type VideoAnnotation } from './videoAnnotations';
+import { annotationShapes, labelIdOf, type VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
+/**
+ * Returns the annotation with this text. A text grows downwards. If its last lines would be below the video, where they
+ * would be cut off, moves it up.
+ */
+function withText(record: VideoAnnotation, content: string, videoHeight: number): VideoAnnotation {
+  const next = { ...record, content };
+  const height = Math.max(0, ...annotationShapes(next, 1, 1).map((shape) => annotationBounds(shape).height));
+  return { ...next, y: Math.min(next.y, Math.max(0, videoHeight - height)) };
+}
+
 export function useTypedText(
   records: VideoAnnotation[],
+  videoHeight: number,
   steps: EditHistoryActions<VideoAnnotation[]>,
   remove: (ids: readonly string[], change: EditHistoryActions<VideoAnnotation[]>['change']) => void,
 ) {
@@ -17,9 +29,9 @@ export function useTypedText(
   const typedRecords = useMemo(() => {
     const isTyped = words !== null && words.id === typingId;
     return isTyped
-      ? records.map((record) => (record.id === words.id ? { ...record, content: words.text } : record))
+      ? records.map((record) => (record.id === words.id ? withText(record, words.text, videoHeight) : record))
       : records;
-  }, [records, words, typingId]);
+  }, [records, words, typingId, videoHeight]);
 
   const isLost = typingId !== null && !typed;
   useEffect(() => {
@@ -49,7 +61,7 @@ export function useTypedText(
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);
       else if (content !== typed.content)
-        change((now) => now.map((record) => (record.id === id ? { ...record, content } : record)));
+        change((now) => now.map((record) => (record.id === id ? withText(record, content, videoHeight) : record)));
     },
   };
 }

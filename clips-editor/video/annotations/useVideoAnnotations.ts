@@ -69,7 +69,8 @@ export function useVideoAnnotations(options: LayerOptions) {
     change((now) => (now.some(({ id }) => ids.includes(id)) ? now.filter(({ id }) => !ids.includes(id)) : now));
     select((now) => now.filter((id) => !ids.includes(id)));
   };
-  const { typeIn, typed, ...typing } = useTypedText(records, steps, remove);
+  const videoHeight = containerSize?.height ?? Number.POSITIVE_INFINITY;
+  const { typeIn, typed, ...typing } = useTypedText(records, videoHeight, steps, remove);
 
   const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
 
