@@ -65,6 +65,17 @@ it('the title of a note from a formatted message contains no Markdown', () => {
   expect(contentOf({ text: '- **Two** _tents_ & 5*3=15' }).title).toBe('Two tents & 5*3=15');
 });
 
+it.each([
+  ['- **Price:** 5*3=15', '- <strong>Price:</strong> 5*3=15'],
+  [
+    '**See [the _new_ shop](https://a.example/?b="_c_)**',
+    '<strong>See <a href="https://a.example/?b=&quot;_c_">the <em>new</em> shop</a></strong>',
+  ],
+  ['https://a.example/_b_ ~~€20~~ `2**10` __init__.py', 'https://a.example/_b_ <s>€20</s> 2**10 __init__.py'],
+])('a note from the message "%s" keeps its formatting', (text, html) => {
+  expect(contentOf({ text }).html).toContain(`<blockquote>${html}</blockquote>`);
+});
+
 it('shows that a chat message is saved before sending the formatting of its note', async () => {
   const made = aNote(8, { has_ai_lifecycle: false, notes_html: '<p>Ann</p>' });
   vi.spyOn(service, 'createQuickNote').mockResolvedValue(made);

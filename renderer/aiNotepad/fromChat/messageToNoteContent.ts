@@ -1,5 +1,6 @@
 import { DateTime } from '../../foundation/dates/DateTime';
 import { formatInZone } from '../../foundation/dates/formatInZone';
+import { STARRED, STRUCK, UNDERSCORED } from '../../foundation/messageText/emphasis';
 import { firstPlainLine } from '../../foundation/messageText/markdownToPlainText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -49,6 +50,28 @@ function bylineOf(name: string, room: string, when: string): string {
 
 const paragraph = (html: string) => `<p>${html}</p>`;
 
+/** Matches formatted text. Also matches URLs, because their underscores don't mean italics. */
+const FORMATTED = new RegExp(
+  String.raw`\x60+(?<code>[^\x60]+)\x60+|\[(?<label>[^\][]+)\]\((?<href>https?://[^\s()]+)\)|(?<url>https?://[^\s*]+)|${STARRED}|${UNDERSCORED}|${STRUCK}`,
+  'g',
+);
+
+/** Converts the Markdown in a line to HTML. Code becomes plain text, because notes have no format for it in a line. */
+function lineHtml(line: string): string {
+  let html = '';
+  let end = 0;
+  for (const { 0: whole, index, groups = {} } of line.matchAll(FORMATTED)) {
+    const { code, label, href, url, stars, starred, lines, underscored, struck } = groups;
+    const marked = label ?? starred ?? underscored ?? struck;
+    const tag = label ? 'a' : struck ? 's' : (stars ?? lines ?? '').length > 1 ? 'strong' : 'em';
+    const attribute = href ? ` href="${escapeNoteHtml(href)}"` : '';
+    html += escapeNoteHtml(line.slice(end, index));
+    html += marked ? `<${tag}${attribute}>${lineHtml(marked)}</${tag}>` : escapeNoteHtml(code ?? url);
+    end = index + whole.length;
+  }
+  return html + escapeNoteHtml(line.slice(end));
+}
+
 export function messageToNoteContent(source: MessageNoteSource, when = whenSent(source.sentAt)): NoteContent {
   const text = source.text.trim();
   const attachment = source.attachmentName?.trim() ?? '';
@@ -60,7 +83,7 @@ export function messageToNoteContent(source: MessageNoteSource, when = whenSent(
   const linkLabel = translator.__('notepad_message_link');
   const lines = text ? text.split(/\r\n?|\n/) : [];
   const firstLine = firstPlainLine(text);
-  const quote = (line: string) => `<blockquote>${line.trim() ? escapeNoteHtml(line) : '<br>'}</blockquote>`;
+  const quote = (line: string) => `<blockquote>${line.trim() ? lineHtml(line) : '<br>'}</blockquote>`;
   return {
     title: firstLine
       ? cutTitle(firstLine)
