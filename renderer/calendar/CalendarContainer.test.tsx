@@ -375,6 +375,18 @@ it('moves a new event to a future time if its start has passed while the compute
   expect(seen()).not.toContain('Discard changes');
 });
 
+it('a new event is today if the user has looked at an earlier day before, but not while only that day is visible', async () => {
+  vi.useFakeTimers({ now: Date.parse('2024-09-07T08:20Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  await press('Create event');
+  expect(field('Starts').value).toBe('2024-09-07T09:00');
+  await press('Cancel');
+  await act(async () => store.dispatch(calendarActions.viewChanged('day')));
+  await press('Create event');
+  expect(field('Starts').value).toBe(`${day}T09:00`);
+});
+
 /** Opens an event, and returns a function that waits until it has been loaded again. */
 async function openRefreshedEvent() {
   vi.useFakeTimers({ now: Date.parse(`${day}T08:00Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });

@@ -14,7 +14,7 @@ import { CalendarDrawer } from './drawer/CalendarDrawer';
 import { useCalendarDrawer } from './drawer/useCalendarDrawer';
 import { useCalendarIntent } from './drawer/useCalendarIntent';
 import { useUnsavedCalendarGuard } from './drawer/useUnsavedCalendarGuard';
-import { proposedHour, slotDraft } from './event/eventDraftRules';
+import { proposedDate, proposedHour, slotDraft } from './event/eventDraftRules';
 import { loadCalendarAsync } from './loadCalendarAsync';
 import { useCalendarRefresh } from './useCalendarRefresh';
 import { CalendarPanel } from './views/CalendarPanel';
@@ -105,7 +105,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         settings={(open) => leaving(() => open && drawer.show({ mode: 'settings' }))}
         saveDefault={drawer.saveDefaultView}
         select={(event) => guarded(() => drawer.openCalendarEvent(event))}
-        create={(date = anchor, hour = proposedHour(date, zone)) =>
+        create={(date = proposedDate(anchor, range.days, zone), hour = proposedHour(date, zone)) =>
           guarded(() => drawer.openNewEvent(slotDraft(date, hour, zone)))
         }
         refresh={drawer.refreshAll}

@@ -3,7 +3,7 @@ import { resolveTimeZone } from '../../foundation/dates/timeZones';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventDetail } from '../calendarSchemas';
 import { asText, htmlToText } from '../looseFields';
-import { formatZonedDateTime, instantOfLocal, plusDays } from '../views/calendarDates';
+import { dateAt, formatZonedDateTime, instantOfLocal, plusDays } from '../views/calendarDates';
 import { isDate } from '../views/calendarRangeFor';
 import type { EventDraft, ProposedEvent } from './eventDraft';
 
@@ -18,6 +18,15 @@ const FIRST_HOUR = 9;
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   return date === today ? Math.max(Number.parseInt(time, 10) + 1, FIRST_HOUR) : FIRST_HOUR;
+}
+
+/**
+ * Returns the date of a new event by default: the selected date, or today if the selected date has passed and today is
+ * visible too.
+ */
+export function proposedDate(selected: string, days: readonly string[], timeZone: string): string {
+  const today = dateAt(Date.now(), timeZone);
+  return selected < today && days.includes(today) ? today : selected;
 }
 
 /** Returns an event of one hour that starts at the given time. */
