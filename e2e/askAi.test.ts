@@ -88,7 +88,7 @@ it('Ask AI keeps its answers when the user clicks “Stop”, loses the connecti
   expect(await turnsOf(page).innerText()).toContain('one by one');
   expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
 
-  // The user can undo an improved text with the keyboard.
+  // The user can undo an improved text with the keyboard, and continue writing.
   await page.getByTestId('nav-chats').click();
   await clickRow(page.locator('[data-chat-id]', { hasText: 'launch' }));
   await page.keyboard.type('we has no tents');
@@ -96,7 +96,8 @@ it('Ask AI keeps its answers when the user clicks “Stop”, loses the connecti
   const message = page.getByLabel('Message launch');
   await expect.poll(() => message.innerText()).toMatch(/^We has/);
   await page.keyboard.press('Control+z');
-  expect(await message.innerText()).toBe('we has no tents');
+  await page.keyboard.type(' left');
+  expect(await message.innerText()).toBe('we has no tents left');
 
   // The text is too long for Ask AI to improve, but the menu with the writing commands must still open and close.
   await page.keyboard.insertText('long '.repeat(5000));

@@ -38,6 +38,8 @@ export class EditableField implements RichTextInputHandle {
   isAllSelected = false;
   readonly session = sessionNumber();
   readonly drags: DragHistory;
+  /** The text before the last undoable `setContent`. */
+  replacedText: string | null = null;
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
 
   constructor(
@@ -68,6 +70,7 @@ export class EditableField implements RichTextInputHandle {
   setContent = (html: string, undoable = false): void => {
     attempt('setContent', () => {
       if (undoable) {
+        this.replacedText = this.element.textContent;
         this.element.focus();
         getSelection()?.selectAllChildren(this.element);
         pasteCaretAt('html', html);

@@ -33,6 +33,9 @@ export function handleInput(
     if (field.settings.isSuggestionsEnable) {
       if (inputType?.startsWith('history')) {
         finishHistoryStep(field, inputType);
+        // Undoing `setContent` selects the whole text, and the next letter would replace it.
+        const isSelected = !getSelection()?.isCollapsed && field.element.textContent === field.replacedText;
+        if (isSelected) placeCaretAtEnd(field.element);
         revealCaret(field.element);
       } else if (!isComposing) {
         repairAllMentions(field.element);
