@@ -52,6 +52,9 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     if (range) selection(range);
     else toggle(item);
   };
+  const preview = (item: DriveItem): void => {
+    if (item.kind === 'file' && !item.deleted_at) void model.openPreview(item);
+  };
   const events = useStableActions({
     onToggle: toggle,
     onRange: selectRange,
@@ -60,12 +63,14 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
       else if (shiftKey) selectRange(item);
       else {
         anchorId.current = item.id;
+        // In a narrow window, the details then cover the list, so the row doesn't get the second click of a double click.
+        if (model.narrow) {
+          window.addEventListener('mouseup', ({ detail }) => detail === 2 && preview(item), { once: true });
+        }
         void (item.kind === 'folder' && !item.deleted_at ? model.folder(item) : model.select(item));
       }
     },
-    onPreview(item: DriveItem): void {
-      if (item.kind === 'file' && !item.deleted_at) void model.openPreview(item);
-    },
+    onPreview: preview,
     onMenu: ({ id }: DriveItem, isOpen: boolean) => setMenuId(isOpen ? id : null),
     onDragOver: (item: DriveItem, event: DragEvent) => drops.hover(event, item),
     onDrop: (item: DriveItem, event: DragEvent) => drops.release(event, item),

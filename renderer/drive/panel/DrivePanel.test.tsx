@@ -166,6 +166,21 @@ it('returns the keyboard focus to the row when the details pane closes by itself
   await vi.waitFor(() => expect(focused()).toBe('2'));
 });
 
+it('opens the preview on a double click in a narrow window, where the details cover the row after the first click', async () => {
+  await showPanel();
+  const releaseMouse = (detail: number) =>
+    act(async () => document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, detail })));
+  await click(row('2'));
+  expect(row('2')).toBeNull();
+  await releaseMouse(2);
+  expect(drive().previewOpen).toBe(true);
+  await act(async () => store.dispatch(driveActions.previewClosed()));
+  // A double click in the details only selects a word.
+  await releaseMouse(1);
+  await releaseMouse(2);
+  expect(drive().previewOpen).toBe(false);
+});
+
 it('keeps the keyboard focus in a dialog when the list reappears behind it because the window becomes wider', async () => {
   const listeners: ((event: { matches: boolean }) => void)[] = [];
   openTestDrive();
