@@ -66,6 +66,19 @@ describe('notifications of new messages', () => {
       { user_name: null },
       'New message | Good morning',
     ],
+    [
+      'that is only a photo',
+      {},
+      { body: '', attachments: [{ id: 3, name: 'a.png' }] },
+      'general | Ana Lima: Sent an attachment',
+    ],
+    [
+      'whose text is hidden until the user opens the chat',
+      {},
+      { body: '', body_masked: true },
+      'general | Ana Lima: Sender of the message will be notified when you read it',
+    ],
+    ['that is only a GIF', {}, { body: 'https://static.klipy.com/ii/a/heart.gif' }, 'general | Ana Lima: GIF'],
   ])('notifies the user of a new message %s', async (_name, fields, message, text) => {
     hold(fields);
     await arrive(message);

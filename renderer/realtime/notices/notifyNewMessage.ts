@@ -16,9 +16,8 @@ import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { selectIsRestricted } from '../../people/selectIsRestricted';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
-import { plainMessageText } from '../messages/plainMessageText';
 import type { NoticeBody } from '../messages/systemNotices';
-import { authorOf, photoOf, withSender } from './noticeParts';
+import { authorOf, noticeText, photoOf, withSender } from './noticeParts';
 
 const BODY_WAIT_MS = 2000;
 
@@ -45,8 +44,8 @@ const show =
     const read = noticeBody && (await Promise.race([noticeBody, pauseInSession(BODY_WAIT_MS)]));
     if (!stillSignedIn()) return;
     const state = getState();
-    const worded = read ? { message: read.body, mentionTags: read.mentionTags } : message;
-    const text = plainMessageText(state, roomId, worded);
+    const worded = read ? { ...message, message: read.body, mentionTags: read.mentionTags } : message;
+    const text = noticeText(state, roomId, worded);
     const { name: senderName, photo } = authorOf(state, message, payload);
     const { isGroupChat: isGroup, name, topic } = chat;
     const { userId, serverId, createdAt, id, isImportant, isReadReceipt } = message;

@@ -12,7 +12,7 @@ import { toThreadCard } from '../../server/chatAdapters/threads';
 import { eachOf, type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { listThreads } from '../../server/chatService/threads';
 import { plainMessageText } from '../messages/plainMessageText';
-import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts';
+import { authorOf, noticeText, openMessageOnClick, photoOf, withSender } from './noticeParts';
 
 type Id = string | number;
 
@@ -136,7 +136,7 @@ export const queueThreadReplyNotice =
       return;
     }
     const { name: senderName, photo } = authorOf(state, message, payload);
-    const text = plainMessageText(state, roomId, message);
+    const text = noticeText(state, roomId, message);
     const reply = { chatId, roomId, rootId, serverId, key: message.id, createdAt, userId, senderName, photo, text };
     const notice = isAlsoInRoom ? null : reply;
     const signal = signals.find((waiting) => waiting.key === key);
