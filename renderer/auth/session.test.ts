@@ -94,6 +94,13 @@ describe('signing in', () => {
     expect(hostMessages).toContainEqual(['loggedIn', { clipsEnabled: false }]);
   });
 
+  it('"Back" doesn\'t return to the sign-in page after a sign-in', async () => {
+    const { length } = history;
+    await store.dispatch(login('acme.example', 'Ann.Lee', 'secret'));
+    store.dispatch(AuthActions.logout());
+    expect([location.hash, history.length]).toEqual(['#/login', length]);
+  });
+
   it.each([
     [{ message: 'x' }, 422, 'Login id or password you entered is incorrect.'],
     [{}, 403, 'Login id or password you entered is incorrect.'],

@@ -7,6 +7,7 @@ import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { endedSessions, recordEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
 import { isOwnRefreshToken } from '../../foundation/session/tabUserId';
+import { openRoute } from '../../navigation/openRoute';
 import { getLocalPref } from '../../preferences/localPref';
 import { deleteUserData } from './deleteUserData';
 import { endSessionsOnServers } from './endSessionsOnServers';
@@ -53,7 +54,7 @@ export function logout(
   } else void endSessionsOnServers();
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
-    location.hash = '#/login';
+    openRoute('/login');
   } else if (!hasOwnSignIn) goToSite();
   KV.chatHistoryWorker?.postMessage({ type: 'HISTORY_DELETE_DB', payload: '' });
 }
