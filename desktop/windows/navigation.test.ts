@@ -102,6 +102,12 @@ it('the host can prevent redirects and navigation by the page, but is not asked 
   expect(wanted.at(-1)).toBe('redirect ours://callback/?code=1');
 });
 
+it("the user can't go back to the empty page that a new window shows first", async () => {
+  const window = new BrowserWindow();
+  await window.loadURL(`${origin}/first`);
+  await vi.waitFor(async () => expect(await inPage(window, 'history.length')).toBe(1));
+});
+
 it('when a page wants to open a window, the host gets the address and no window opens', async () => {
   const window = await openPage();
   const urls: string[] = [];

@@ -148,8 +148,11 @@ export class PageLoads {
     const load = this.hostLoad;
     this.hostLoad = null;
     if (!load) return;
-    if (!error) load.resolve();
-    else {
+    if (!error) {
+      // Otherwise, the "Back" button of a mouse or keyboard would leave the app for the empty page of a new window.
+      this.page.tell('Page.resetNavigationHistory');
+      load.resolve();
+    } else {
       const told = new Error(`${error.description} (${error.code}) loading '${load.url}'`);
       load.reject(Object.assign(told, { errno: error.code, code: error.description, url: load.url }));
     }
