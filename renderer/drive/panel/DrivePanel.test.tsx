@@ -39,12 +39,13 @@ const click = (element: HTMLElement | null | undefined, more: MouseEventInit = {
 const row = (id: string) => find(`[data-drive-name="${id}"]`);
 
 let listed: ReturnType<typeof aDriveItem>[];
+let server: ReturnType<typeof driveServer>;
 
 beforeEach(() => {
   vi.stubGlobal('CSS', { escape: (text: string) => text });
   const folder = aDriveItem('f', { kind: 'folder', name: 'Plans' });
   listed = [folder, ...Array.from({ length: FILES }, (_, index) => aDriveItem(String(index)))];
-  driveServer({
+  server = driveServer({
     'get /my_drive': () => ({ drive: aDrive('1', { kind: 'personal', name: 'My Drive' }) }),
     'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
     'get /drives/1/items': () => aDrivePage(listed),
@@ -53,7 +54,10 @@ beforeEach(() => {
     'post /drives/1/items/2/restore': () => ({ item: aDriveItem('2') }),
   });
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 async function showPanel() {
   openTestDrive();
@@ -200,6 +204,21 @@ it('keeps the keyboard focus in a dialog when the list reappears behind it becau
   });
   expect(row('2')).not.toBeNull();
   expect(document.activeElement).toBe(name);
+});
+
+it('shows the preview of a new file as soon as its malware scan has finished', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  let scan_status = 'pending';
+  Object.assign(server.handlers, {
+    'get /drives/1/items/2': () => ({ item: aDriveItem('2', { scan_status }) }),
+    'get /drives/1/items/2/preview': () => ({ preview: { kind: 'text', text: 'Dear all' } }),
+  });
+  await showPanel();
+  await act(async () => row('2')?.dispatchEvent(new MouseEvent('dblclick', { bubbles: true })));
+  await vi.waitFor(() => expect(document.body.textContent).toContain('This file is being checked.'));
+  scan_status = 'clean';
+  await act(async () => void vi.advanceTimersByTime(5000));
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Dear all'));
 });
 
 it('moves the keyboard focus to the list when the user leaves the folder of the file in the details pane', async () => {

@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useRef } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
-import { loadDrivePreviewAsync, openDriveItemAsync } from '../browsing/driveDetails';
+import { fetchDriveItem, loadDrivePreviewAsync, openDriveItemAsync } from '../browsing/driveDetails';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { isSameItem } from '../state/driveItems';
+import { isBeingScanned } from '../state/driveRules';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
@@ -46,6 +47,16 @@ const openPreviewAsync =
     if (canPreview(detail) && navigation.isOnline !== false) await dispatch(loadDrivePreviewAsync());
     else dispatch(driveActions.detailFailed({ requestId, message: driveText('action_unavailable') }));
   };
+
+/** Updates the shown file when its malware scan has finished, and loads its preview if it is open. */
+export const updateScannedItemAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { detail, detailLoading } = getState().drive;
+  if (!detail || detailLoading) return;
+  const fresh = await dispatch(fetchDriveItem(detail.drive_id, detail.id)).catch(() => detail);
+  if (isBeingScanned(fresh) || getState().drive.detail !== detail) return;
+  dispatch(driveActions.itemUpdated(fresh));
+  if (getState().drive.previewOpen && canPreview(fresh)) await dispatch(loadDrivePreviewAsync());
+};
 
 /**
  * Opens and closes the details pane and the preview. On closing, the keyboard focus returns to the element from which

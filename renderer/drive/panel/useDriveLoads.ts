@@ -1,16 +1,21 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useDispatch } from 'react-redux';
+import { useInterval } from '../../foundation/controls/useInterval';
 import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch } from '../../foundation/store/store';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
-import { areDrivesLoaded, canListLocation } from '../state/driveRules';
+import { areDrivesLoaded, canListLocation, isBeingScanned } from '../state/driveRules';
 import type { DriveState } from '../state/driveState';
 import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openInitialFolderAsync } from './openInitialFolderAsync';
+import { updateScannedItemAsync } from './useDriveDetails';
+
+/** Milliseconds between two checks whether the malware scan of the shown file has finished. */
+const SCAN_CHECK_MS = 5000;
 
 /** Loads the data for the panel as soon as the drive is available. Repeats failed requests after an outage. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
@@ -37,6 +42,11 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   useEffect(() => {
     if (isReady) void dispatch(refreshDriveConfigAsync());
   }, [dispatch, isReady]);
+
+  const { detail, detailVisible, previewOpen } = drive;
+  // The server doesn't report when a scan has finished.
+  const isScanAwaited = online && detail !== null && (detailVisible || previewOpen) && isBeingScanned(detail);
+  useInterval(isScanAwaited, SCAN_CHECK_MS, () => void dispatch(updateScannedItemAsync()));
 
   const canShowReceipts = isReady && myDriveId !== null && online;
   const hasTidy = canShowReceipts && isDriveTidyAvailable(config);

@@ -19,6 +19,10 @@ const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
 export const isScanBlocked = ({ scan_status }: Pick<DriveItem, 'scan_status'>): boolean =>
   Boolean(scan_status) && !LETS_THROUGH.includes(scan_status ?? '');
 
+/** True when the malware scan is not finished. */
+export const isBeingScanned = (item: Pick<DriveItem, 'scan_status'>): boolean =>
+  isScanBlocked(item) && !['infected', 'failed'].includes(item.scan_status ?? '');
+
 /**
  * Returns the drives that a picker offers, with `firstId` first. Personal drives are left out, except `firstId` and
  * `ownId`.
