@@ -3,7 +3,6 @@ import { ScrollText, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -114,7 +113,7 @@ function MeetingHead(props: HeadProps) {
           title={translator.__(transcriptOpen ? 'ai_notepad_hide_transcript' : 'ai_notepad_show_transcript')}
           leftSection={<Icon icon={ScrollText} size={14} />}
           data-testid="notepad-transcript-toggle"
-          onClick={onSingleClick(onToggleTranscript)}
+          onClick={onToggleTranscript}
         >
           <span className={styles.toggleWords}>{translator.__('ai_notepad_tab_transcript')}</span>
         </Button>

@@ -186,17 +186,6 @@ test('a request to show a transcript line opens the transcript, unless the line 
   expect(document.querySelector('h1')?.textContent).toBe('Milk');
 });
 
-test('a double click on "Transcript" opens the transcript, instead of closing it again', async () => {
-  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
-  await pageForTest()(<MeetingDetailContainer />);
-  await show(aNote(5, { status: 'completed' }));
-  for (const detail of [1, 2]) {
-    const click = new MouseEvent('click', { bubbles: true, detail });
-    await act(async () => document.querySelector('[data-testid="notepad-transcript-toggle"]')?.dispatchEvent(click));
-  }
-  expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(true);
-});
-
 test('keeps the editor of a typed note when a colleague turns it into an AI note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);

@@ -18,6 +18,7 @@ import type Quill from 'quill/core';
 import { type MouseEvent, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import styles from './NoteEditor.module.css';
 import { hasFormat, insertTable, type LineStyle, setLineStyle, styleOf, toggleFormat } from './noteCommands';
@@ -44,7 +45,7 @@ interface ToolButtonProps {
   label: string;
   isOn?: boolean;
   disabled?: boolean;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
 }
 
 function ToolButton({ icon, label, isOn, disabled = false, onClick }: ToolButtonProps) {
@@ -148,7 +149,7 @@ export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: 
               label={translator.__(label)}
               disabled={format === 'list' && isInTable}
               isOn={format === 'table' ? undefined : hasFormat(formats, format, value)}
-              onClick={() => press(format, value)}
+              onClick={onSingleClick(() => press(format, value))}
             />
           ))}
           {place === 0 && <ImageButton onPick={onImages} />}

@@ -129,10 +129,14 @@ it('ignores the second click of a double click if the control below the pointer 
   expect([click('join', 2), focused()]).toEqual([false, 'first']);
 });
 
-it('a double click on a menu button leaves the menu open', () => {
-  find('first').setAttribute('aria-haspopup', 'menu');
-  expect([click('first'), click('first', 2), click('first')]).toEqual([true, false, true]);
-});
+it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
+  'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',
+  (attribute) => {
+    find('first').setAttribute(attribute, 'true');
+    expect([click('first'), click('first', 2), click('first')]).toEqual([true, false, true]);
+    expect(find('first').dispatchEvent(new MouseEvent('dblclick', { detail: 2, cancelable: true }))).toBe(true);
+  },
+);
 
 it('a double click on a link opens its page only once, but selects a word in a text that the user can edit', () => {
   find('shape').innerHTML = '<a id="link" href="https://a.test">one</a>';

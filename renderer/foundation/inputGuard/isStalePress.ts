@@ -15,6 +15,8 @@ let first: Pressed = { control: null, name: null };
  * the clicked element.
  */
 let focused: Element | null = null;
+/** True when the second click of a double click has hit another control than the first, or the same after a change. */
+let isElsewhere = false;
 let isStale = false;
 
 /**
@@ -37,11 +39,12 @@ function hasMovedFocus(control: Element): boolean {
 }
 
 /**
- * True for a button that opens a menu or popup, which the second click of a double click would close again, and for a
- * link, whose page would open twice. In a text that the user can edit, a double click on a link selects a word.
+ * True for a button that opens, unfolds or switches something, which the second click of a double click would undo, and
+ * for a link, whose page would open twice. In a text that the user can edit, a double click on a link selects a word.
  */
-const isOpener = (control: Element) =>
-  control.matches('button[aria-haspopup], a[href]') && !control.closest('[contenteditable="true"]');
+const isSwitch = (control: Element) =>
+  control.matches('button:is([aria-haspopup], [aria-expanded], [aria-pressed]), a[href]') &&
+  !control.closest('[contenteditable="true"]');
 
 /**
  * Returns true when the second click of a double click must be ignored, because the first click has changed the view.
@@ -51,11 +54,12 @@ export function isStalePress(event: MouseEvent): boolean {
   // Clicks by keyboard or by code have `detail` 0. They are never ignored.
   if (event.detail === 0) return false;
   if (event.type === 'click' && event.detail === 1) focused = document.activeElement;
-  if (event.type !== 'mousedown') return isStale && event.detail > 1;
+  // A folder in a list is selected by the first click, and opened by `dblclick`.
+  if (event.type !== 'mousedown') return event.detail > 1 && (event.type === 'dblclick' ? isElsewhere : isStale);
   const pressed = pressedAt(event);
   if (event.detail === 1) first = pressed;
-  const isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
-  const isDone = pressed.control !== null && (isOpener(pressed.control) || hasMovedFocus(pressed.control));
+  isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
+  const isDone = pressed.control !== null && (isSwitch(pressed.control) || hasMovedFocus(pressed.control));
   isStale = event.detail > 1 && (isElsewhere || isDone);
   return isStale;
 }

@@ -1,7 +1,6 @@
 import { Bell, BellOff, ChevronDown, ChevronRight, Smile } from 'lucide-react';
 import { type RefObject, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { useFocusAfterAction } from '../../foundation/controls/useFocusAfterAction';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
@@ -28,12 +27,7 @@ function PauseEntry({ buttonRef, pausing, onPause }: PauseEntryProps) {
   const [isUnfolded, setUnfolded] = useState(false);
   return (
     <li>
-      <button
-        ref={buttonRef}
-        type="button"
-        aria-expanded={isUnfolded}
-        onClick={onSingleClick(() => setUnfolded(!isUnfolded))}
-      >
+      <button ref={buttonRef} type="button" aria-expanded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)}>
         <Icon icon={BellOff} />
         <span className={styles.label}>{translator.__('chat_pause_notifications')}</span>
         <Icon icon={isUnfolded ? ChevronDown : ChevronRight} size={16} />

@@ -6,7 +6,6 @@ import type { OwnStatus } from '../../server/chatAdapters/records';
 import { ChangeProfilePhotoModal } from './ChangeProfilePhotoModal';
 import type { CropPic } from './CropPic';
 import { cropSideFor, photoSideFor } from './cropGeometry';
-import { OwnStatusLine } from './OwnStatusLine';
 import { resolveOwnProfile } from './resolveOwnProfile';
 import { SetStatusModal } from './SetStatusModal';
 
@@ -89,18 +88,6 @@ it('the status dialog shows the status from the server until the user chooses an
   });
   await act(async () => button('Save status')?.click());
   expect(onSave).toHaveBeenCalledWith({ emoji: '☕', text: '', clearAfter: '30_minutes' });
-});
-
-it('a double click on "Pause notifications" opens its choices, instead of closing them again', async () => {
-  const unused = vi.fn();
-  await pageForTest()(
-    <OwnStatusLine own={null} pausing={false} onSetStatus={unused} onPause={unused} onResume={unused} />,
-  );
-  for (const detail of [1, 2]) {
-    const click = new MouseEvent('click', { bubbles: true, detail });
-    await act(async () => button('Pause notifications')?.dispatchEvent(click));
-  }
-  expect(button('30 minutes')).toBeTruthy();
 });
 
 it.each([
