@@ -118,6 +118,8 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
       // Only a rendered row can get the keyboard focus, so the row must be rendered first.
       flushSync(() => setReached({ id: item.id, place }));
       focusDrawn(place);
+      // If the item already has the keyboard focus, `focus` doesn't scroll back to it.
+      bringIntoView();
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);

@@ -263,6 +263,15 @@ it('scrolls to the focused row when its position in the list changes, unless the
   Element.prototype.scrollIntoView = original;
 });
 
+it('scrolls back to the first item with the Home key, also when this item still has the keyboard focus', async () => {
+  await showPanel();
+  row('f')?.focus();
+  const scrollIntoView = vi.fn();
+  Object.assign(row('f')?.closest('li') ?? {}, { scrollIntoView });
+  await press('Home');
+  expect(scrollIntoView).toHaveBeenCalledOnce();
+});
+
 it('opens the menu of a row with Shift+F10, and lets the user operate the menu with the keyboard', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
