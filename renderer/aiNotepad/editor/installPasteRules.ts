@@ -45,7 +45,12 @@ function matchChecklistItem(node: Node, text: Delta): Delta {
   if (!isOwn && item.getAttribute('role') !== 'checkbox') return text;
   const isDone = isOwn ? box?.hasAttribute('checked') : item.getAttribute('aria-checked') === 'true';
   const [first] = text.ops;
-  if (typeof first?.insert === 'string') first.insert = first.insert.trimStart() || '\n';
+  if (typeof first?.insert === 'string') {
+    // Answers of Ask AI contain "[x]" for programs that show no checkboxes.
+    first.insert = first.insert.replace(/^\s*(?:\[[ x]\]\s+)?/, '') || (text.ops.length > 1 ? '' : '\n');
+    // The words follow separately if they are bold.
+    if (!first.insert) text.ops.shift();
+  }
   return withAttributes(text, (attributes) => ({ list: isDone ? 'checked' : 'unchecked', ...attributes }));
 }
 

@@ -117,6 +117,10 @@ test.each([
     '<ul><li role="checkbox" aria-checked="true"><img src="https://x.example/box.png"><p>done</p></li></ul>',
     '<ul><li data-list="checked">done</li></ul>',
   ],
+  [
+    '<ul><li role="checkbox" aria-checked="true">[x] done</li><li role="checkbox">[ ] <b>Now</b>: pay</li></ul>',
+    '<ul><li data-list="checked">done</li><li data-list="unchecked"><strong>Now</strong>: pay</li></ul>',
+  ],
   ['<h5>Small</h5>', '<h3>Small</h3>'],
   ['<p><del>$20</del> $15</p>', '<p><s>$20</s> $15</p>'],
 ])('converts %s to the HTML of notes', (html, kept) => {

@@ -15,6 +15,8 @@ const KEPT = new Set(
   ).split(' '),
 );
 const DROPPED = '[aria-hidden="true"], [data-askai-copy-exclude], script, style, input, iframe, object';
+/** Matches the checkbox of an item in a checklist, but not the checkboxes of forms. */
+const BOX = '.task-list-item > input, .task-list-item > p > input';
 const PARAGRAPHS = new Set('p div blockquote h1 h2 h3 h4 h5 h6 ul ol table dl dt dd'.split(' '));
 const LISTS = 'ul, ol, table, thead, tbody, tfoot, tr';
 const COUNTS = ['start', 'value', 'colspan', 'rowspan'];
@@ -37,6 +39,9 @@ function cleanCopy(node: Node, domain: string): Node | null {
     // The Markdown library adds a line break to each <br>, which would become an empty line.
     return document.createTextNode(node.previousSibling?.nodeName === 'BR' ? text.replace(/^\n/, '') : text);
   }
+  // Emails and messages show what is done only if it is written.
+  if (node instanceof HTMLInputElement && node.matches(BOX))
+    return document.createTextNode(node.checked ? '[x]' : '[ ]');
   if (!(node instanceof Element) || node.matches(DROPPED)) return null;
   if (tagOf(node) === 'img') return document.createTextNode(node.getAttribute('alt') ?? '');
   const address = resolveSafeLink(node.getAttribute('href') ?? node.getAttribute('data-askai-copy-href') ?? '', domain);
@@ -47,6 +52,11 @@ function cleanCopy(node: Node, domain: string): Node | null {
       const count = node.getAttribute(name);
       if (count && /^\d+$/.test(count)) copy.setAttribute(name, count);
     }
+  }
+  // Notes recognise the items of checklists by these attributes.
+  if (copy instanceof HTMLLIElement && node.matches('.task-list-item')) {
+    copy.setAttribute('role', 'checkbox');
+    copy.setAttribute('aria-checked', String(node.querySelector('input')?.checked === true));
   }
   // Without this, emails show no lines between the cells.
   if (copy instanceof HTMLTableElement) Object.assign(copy, { border: '1', cellSpacing: '0', cellPadding: '4' });

@@ -131,6 +131,7 @@ it('copies an answer without its scripts, forms and unsafe links', () => {
   const body = document.createElement('div');
   body.innerHTML = `<p onclick="x()">Hi&nbsp;<a href="javascript:x()">there</a> <a href="/notes/1">note</a>, <a href="mailto:a@b.c">a@b.c</a></p>
     <script>x()</script><ol start="3">\n<li>three\n<ul>\n<li>a</li>\n<li>b</li>\n</ul>\n</li>\n<li>four</li>\n<li value="1">one</li></ol><form data-askai-copy-exclude>no</form>
+    <ul><li class="task-list-item"><input type="checkbox" checked> paid</li><li class="task-list-item"><input type="checkbox"> sent</li></ul>
     <table><caption>Who <mark>writes</mark></caption>\n<tr><th>Name</th><th>Messages</th></tr></table>`;
   const sources = [{ title: 'Plan', marker: '[1]', href: '//evil.test' }];
   const { html, text } = copyAnswerText(body, '', sources, 'Sources', 'acme.test');
@@ -138,6 +139,7 @@ it('copies an answer without its scripts, forms and unsafe links', () => {
   expect(html).toContain('<table border="1"');
   expect(text).toContain('Hi there note (https://acme.test/notes/1), a@b.c\n');
   expect(text).toContain('3. three\n   • a\n   • b\n4. four\n1. one');
+  expect(text).toContain('• [x] paid\n• [ ] sent');
   expect(text).toContain('Who writes\nName\tMessages');
   expect(text).toContain('• [1] Plan');
   for (const unsafe of ['javascript:x()', 'data:text/html,x', 'java\nscript:x', '\\\\host', ''])

@@ -8,6 +8,7 @@ test.each([
   ['<ol start="3"><li>x</li><li><b>y</b></li></ol>', '3. x\n4. **y**'],
   ['<ol start="24"><li>May</li><li value="3">June</li></ol>', '24. May\n3. June'],
   ['<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol>', '1. a\n   \n   - b\n2. c'],
+  ['<ul><li>[x] a</li><li>[ ] b [x]</li></ul>', '- [x] a\n- [ ] b \\[x\\]'],
   ['<code>a``b</code>', '``` a``b ```'],
   ['<pre>if (a_b)\n  go\n</pre>', '```\nif (a_b)\n  go\n```'],
   ['<a href="https://a.example/>x">at</a> <a href="/app">in</a>', '[at](<https://a.example/%3Ex>) in'],

@@ -44,7 +44,9 @@ function toList(element: Element): string {
     const mark = number ? `${number}. ` : '- ';
     // Lines with a smaller indentation than the item's text would not belong to the item.
     const indentation = ' '.repeat(mark.length);
-    return mark + htmlToMarkdown(item).trim().replaceAll('\n', `\n${indentation}`);
+    const text = htmlToMarkdown(item).trim().replaceAll('\n', `\n${indentation}`);
+    // Without the backslashes, the message shows a checkbox.
+    return mark + text.replace(/^\\\[([ x])\\\]/, '[$1]');
   });
   return block(lines.join('\n'));
 }
