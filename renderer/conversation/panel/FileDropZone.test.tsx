@@ -7,17 +7,20 @@ import { FileDropZone } from './FileDropZone';
 
 const drawZone = (props: Partial<ComponentProps<typeof FileDropZone>> = {}) =>
   pageForTest()(
-    <FileDropZone
-      canPost
-      isUploading={false}
-      allowFileUploads
-      multimediaMessageBody={[]}
-      addMultimediaMsg={() => {}}
-      dialogue={() => {}}
-      {...props}
-    >
-      <p>Messages</p>
-    </FileDropZone>,
+    <div data-composer="text">
+      <FileDropZone
+        canPost
+        isUploading={false}
+        allowFileUploads
+        multimediaMessageBody={[]}
+        addMultimediaMsg={() => {}}
+        dialogue={() => {}}
+        {...props}
+      >
+        <p>Messages</p>
+      </FileDropZone>
+      <textarea id="text" />
+    </div>,
   );
 
 function drop(files: File[], items: object[] = []) {
@@ -47,6 +50,12 @@ it.each([
   await drawZone({ addMultimediaMsg: add });
   drop([new File(['a'], 'plans')], [{ webkitGetAsEntry: () => ({ isDirectory }) }]);
   expect(add).toHaveBeenCalledTimes(count);
+});
+
+it('after a drop, the user types in the text box of the conversation that got the file', async () => {
+  await drawZone();
+  drop([new File(['a'], 'plans')]);
+  expect(document.activeElement?.id).toBe('text');
 });
 
 it('refuses dropped files in a dialog when the draft would then have more than ten', async () => {

@@ -24,7 +24,7 @@ export function FileDropZone(props: FileDropZoneProps) {
   const { children, canPost, isUploading, allowFileUploads, multimediaMessageBody, addMultimediaMsg, ...check } = props;
   const [isOver, setOver] = useState(false);
 
-  const take = (files: File[]) => {
+  const take = (files: File[], zone: HTMLElement) => {
     if (!canPost) showToast('chat_drop_cant_post', 'info', { autoClose: 5000 });
     else if (isUploading) showToast('please_wait_until_upload_completes', 'info', { autoClose: 3000 });
     else if (!allowFileUploads) {
@@ -36,7 +36,11 @@ export function FileDropZone(props: FileDropZoneProps) {
         validateDroppedFiles(files, check.dialogue) &&
         checkAttachmentCount(existingCount, files.length, MAX_UPLOAD_FILES, check.dialogue) &&
         validateAttachmentFiles(files, { ...check, existingCount });
-      if (isTaken) for (const file of files) addMultimediaMsg(makeAttachmentPreview(file));
+      if (!isTaken) return;
+      for (const file of files) addMultimediaMsg(makeAttachmentPreview(file));
+      // The user types the text for the files next. The cursor may still be in another panel, for example a thread.
+      const panel = zone.closest<HTMLElement>('[data-composer]');
+      document.getElementById(panel?.dataset.composer ?? '')?.focus();
     }
   };
 
@@ -53,11 +57,11 @@ export function FileDropZone(props: FileDropZoneProps) {
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };
-  const drop = (event: DragEvent) => {
+  const drop = (event: DragEvent<HTMLElement>) => {
     if (!carriesFiles(event)) return;
     event.preventDefault();
     setOver(false);
-    if (!refuseFolders(event.dataTransfer)) take([...event.dataTransfer.files]);
+    if (!refuseFolders(event.dataTransfer)) take([...event.dataTransfer.files], event.currentTarget);
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users attach files in the composer
