@@ -51,7 +51,9 @@ export function blocksFromOutlineLines(
       parent.children = [...(parent.children ?? []), block];
     } else {
       blocks.push(block);
-      parent = kind === 'heading' || kind === 'bullet' ? block : null;
+      // An indented bullet gets here if a paragraph separates it from its heading. The next indented bullets belong beside
+      // it, and not below it.
+      parent = kind === 'heading' || (kind === 'bullet' && depth === 0) ? block : null;
     }
   }
   return blocks;

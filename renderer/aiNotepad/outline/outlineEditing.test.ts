@@ -180,3 +180,14 @@ test('blocks keep their places in the transcript when they are converted to line
   const [text, , child] = lines as [OutlineLine, OutlineLine, OutlineLine];
   expect(blocksFromOutlineLines([text, child, line('', ' ')], blocks).map(({ id }) => id)).toEqual(['p', 'c']);
 });
+
+test('the bullets below a heading stay side by side when the user types a line between them and the heading', () => {
+  const bullet = { kind: 'bullet', depth: 1 } as const;
+  const lines = [
+    line('h', 'Plan', { kind: 'heading' }),
+    line('p', 'New'),
+    line('a', 'A', bullet),
+    line('b', 'B', bullet),
+  ];
+  expect(blocksFromOutlineLines(lines, []).map(({ id }) => id)).toEqual(['h', 'p', 'a', 'b']);
+});
