@@ -32,6 +32,17 @@ it('copies the name of a chart in a line of its own', async () => {
   expect(text).toContain('Chart — Data table\nLabel\tSeries 1\nMon\t5');
 });
 
+it('separates the values of an answer from their names, also when it is copied', async () => {
+  const components = [
+    { type: 'progress_bar', label: 'Stores', value: 5, max: 10 },
+    { type: 'timeline', steps: [{ title: 'Launch', timestamp: 'Jan 15' }] },
+    { type: 'metric_list', metrics: [{ label: 'Orders', value: 12, change: '+3 %' }] },
+  ];
+  await pageForTest()(<GenerativeUiResponse ui={{ components }} renderMarkdown={String} />);
+  const { text } = copyAnswerText(document.body, '', [], '', 'acme.test');
+  expect(text.split('\n\n')).toEqual(['Stores 50%', '1. Launch Jan 15', 'Orders 12 +3 %']);
+});
+
 it('treats missing and invalid chart values as gaps, and supports very large numbers', () => {
   const data = normalizeChartData(chart(['a', 'b', 'c', 'd', 'e'], ['12', ' ', null, 'x', -1e308]), 'S') as ChartData;
   expect(data.series[0]).toEqual({ label: 'S 1', values: [12, null, null, null, -1e308] });

@@ -32,7 +32,7 @@ export const MetricList = ({ component }: BlockProps) => (
               <Icon icon={trends[trend]} size={16} />
             </span>
           )}
-        </strong>
+        </strong>{' '}
         {asText(change) && (
           <small>
             <FindHighlightedText text={asText(change)} />
@@ -99,7 +99,7 @@ export const Timeline = ({ component }: BlockProps) => (
     {asObjects(component.steps).map(({ status, title, description, timestamp }, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
       <li key={index} data-status={asText(status) || 'pending'}>
-        <Heading title={title} />
+        <Heading title={title} />{' '}
         {asText(description) && (
           <div className={styles.muted}>
             <FindHighlightedText text={asText(description)} />

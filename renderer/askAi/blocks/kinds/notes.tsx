@@ -40,8 +40,12 @@ export function ProgressBar({ component }: BlockProps) {
   return (
     <div>
       <div className={styles.progressHead}>
-        <FindHighlightedText text={asText(label)} />
-        {isShown !== false && <FindHighlightedText text={`${Math.round((value / max) * 100)}%`} />}
+        <FindHighlightedText text={asText(label)} />{' '}
+        {isShown !== false && (
+          <span>
+            <FindHighlightedText text={`${Math.round((value / max) * 100)}%`} />
+          </span>
+        )}
       </div>
       <progress
         className={styles.progress}
