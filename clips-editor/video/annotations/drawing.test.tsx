@@ -6,6 +6,7 @@ import type { Annotation } from '../../model/annotation';
 import { annotationBounds } from '../../model/annotationBoxes';
 import type { EditorCommandsRef } from '../../useEditorCommands';
 import { VideoEditor } from '../VideoEditor';
+import type { VideoSavePayload } from '../videoSavePayload';
 import { defaultVideoStyle, newVideoAnnotation } from './newVideoAnnotation';
 import { useTypedText } from './useTypedText';
 import { annotationShapes, type VideoAnnotation } from './videoAnnotations';
@@ -30,12 +31,21 @@ async function draw(x: number, y: number): Promise<void> {
   await pointer(window, 'pointerup', x + 100, y + 80);
 }
 
+async function write(text: string): Promise<void> {
+  const field = document.querySelector('textarea') as HTMLTextAreaElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, text);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  });
+}
+
 /** Opens a video in an editor with a fixed size, because jsdom has no layout. */
-async function openClip(): Promise<void> {
+async function openClip(onSave = async (_edit: VideoSavePayload) => {}): Promise<void> {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 640, 360));
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   vi.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
-  await pageForTest()(<VideoEditor {...given} onSave={async () => {}} commandsRef={commands} />);
+  await pageForTest()(<VideoEditor {...given} onSave={onSave} commandsRef={commands} />);
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
@@ -89,12 +99,7 @@ it('a redo is still possible after a click on an annotation, and a typed text is
   await openClip();
   await choose('Text');
   await draw(10, 10);
-  const field = document.querySelector('textarea') as HTMLTextAreaElement;
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'Look here');
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
-  });
+  await write('Look here');
   await choose('Rectangle');
   await draw(300, 200);
   expect(rows()).toEqual(['Rectangle', 'Look here']);
@@ -113,6 +118,19 @@ it('a redo is still possible after a click on an annotation, and a typed text is
   await undo();
   await undo();
   expect(rows()).toEqual([]);
+});
+
+it('an arrow ends at the edge of the video, and a text box beyond the edge is moved into the video', async () => {
+  const onSave = vi.fn(async (_edit: VideoSavePayload) => {});
+  await openClip(onSave);
+  await draw(600, 300);
+  await choose('Text');
+  await draw(600, 100);
+  await write('Look here');
+  await act(async () => commands.current?.save?.());
+  const [arrow, text] = onSave.mock.lastCall?.[0].annotations ?? [];
+  expect(arrow).toMatchObject({ x: 600, y: 300, width: 40, height: 60 });
+  expect(text).toMatchObject({ x: 540, y: 100, width: 100, height: 80 });
 });
 
 let records: VideoAnnotation[] = [];

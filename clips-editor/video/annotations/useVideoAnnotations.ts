@@ -1,4 +1,5 @@
 import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../../draw/hitTest';
 import { rotateByDrag } from '../../draw/moveAnnotation';
 import { sampleEdgeColour } from '../../draw/sampleEdgeColour';
@@ -46,6 +47,7 @@ interface Marquee {
   current: Point;
 }
 
+const UNKNOWN_SIZE = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
 
@@ -69,7 +71,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     change((now) => (now.some(({ id }) => ids.includes(id)) ? now.filter(({ id }) => !ids.includes(id)) : now));
     select((now) => now.filter((id) => !ids.includes(id)));
   };
-  const videoHeight = containerSize?.height ?? Number.POSITIVE_INFINITY;
+  const { width: videoWidth, height: videoHeight } = containerSize ?? UNKNOWN_SIZE;
   const { typeIn, typed, ...typing } = useTypedText(records, videoHeight, steps, remove);
 
   const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
@@ -169,6 +171,8 @@ export function useVideoAnnotations(options: LayerOptions) {
     typeIn(label.id);
   };
 
+  const toVideo = ({ x, y }: Point): Point => ({ x: clamp(x, 0, videoWidth), y: clamp(y, 0, videoHeight) });
+
   const draw = (start: Point) => {
     const edgeColour = () => (player.current ? sampleEdgeColour(player.current) : '#ffffff');
     let record = newVideoAnnotation({ tool, point: start, time, duration, style, records, edgeColour });
@@ -182,12 +186,16 @@ export function useVideoAnnotations(options: LayerOptions) {
         // The browser combines all pointer movements of a frame into one event. A smooth line needs each of them.
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
-        record = extendAnnotation(record, start, points);
+        // Shapes end at the edge of the video. Beyond it, an arrow would lose its head.
+        const isShape = record.type !== 'freehand' && record.type !== 'text';
+        record = extendAnnotation(record, start, isShape ? points.map(toVideo) : points);
         steps.changeLive((now) => replaceAnnotation(now, record));
       },
       onEnd() {
         setGesture(null);
-        const kept = finished(record);
+        const drawn = finished(record);
+        // Moves a text box into the video. If the box ended at the edge instead, it could be too small for its text.
+        const kept = drawn?.type === 'text' ? transformAnnotation(drawn, 'move', 0, 0, containerSize) : drawn;
         if (!kept) {
           steps.dropStep();
           return select([]);
