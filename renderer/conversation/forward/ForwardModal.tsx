@@ -74,8 +74,12 @@ export function ForwardModal(props: ForwardModalProps) {
           value={note}
           onChange={({ currentTarget }) => onNote(currentTarget.value)}
         />
-        {source.kind === 'drive' && selected.length > 0 && (
-          <ForwardDriveAccess forward={forward} onOpenToChats={links.onOpenToChats} onRetry={onRetryDriveReach} />
+        {source.kind === 'drive' && (
+          <div className={styles.accessSpace}>
+            {selected.length > 0 && (
+              <ForwardDriveAccess forward={forward} onOpenToChats={links.onOpenToChats} onRetry={onRetryDriveReach} />
+            )}
+          </div>
         )}
         {isVideoSource(source) && <ForwardLinkOptions forward={forward} {...links} />}
         <div className={dialogStyles.buttons}>
