@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { lastPress } from '../../foundation/inputGuard/pointerActivity';
 
 const LEAVE_MS = 400;
 
@@ -14,12 +15,18 @@ export function useCloseWithRow(
     const row = rowId === undefined ? null : document.getElementById(rowId);
     if (!row || !isOpen) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const isInside = (place: EventTarget | null) =>
+      [row, opened.current].some((part) => part?.contains(place as Node | null));
+    // After a choice in the message's context menu, the pointer is often over another message. It then has to get to the
+    // picker first.
+    const press = lastPress();
+    let hasArrived = press?.button === 0 && isInside(press.target);
     const onMove = ({ target }: MouseEvent) => {
-      const isInside = [row, opened.current].some((part) => part?.contains(target as Node));
-      if (isInside) {
+      hasArrived ||= isInside(target);
+      if (isInside(target)) {
         clearTimeout(timer);
         timer = undefined;
-      } else timer ??= setTimeout(onLeft, LEAVE_MS);
+      } else if (hasArrived) timer ??= setTimeout(onLeft, LEAVE_MS);
     };
     document.addEventListener('mouseover', onMove);
     return () => {
