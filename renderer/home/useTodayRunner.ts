@@ -13,6 +13,14 @@ import { selectionKey, type TodaySelection } from './todayModel';
  * wrong row.
  */
 const PAUSE_MS = 600;
+/**
+ * Milliseconds. The pause is shorter for clicks, because users look where they click. Otherwise, every second click on
+ * "Approve" would be ignored when the user decides several requests in a row.
+ */
+const CLICK_PAUSE_MS = 400;
+
+/** Clicks by keyboard have `detail` 0. */
+const isMouseClick = (event: Event | undefined) => event instanceof MouseEvent && event.detail > 0;
 
 export interface TodayRunner {
   busy: boolean;
@@ -52,8 +60,10 @@ export function useTodayRunner(): TodayRunner {
   const isRunning = useRef(false);
   /** The time at which each row has last moved, by its key. The key '' stands for all rows. */
   const movedAt = useRef(new Map<string, number>());
-  const isHeld = (rowKey = '') =>
-    [...movedAt.current].some(([key, at]) => isWithin(PAUSE_MS, at) && (!rowKey || !key || key === rowKey));
+  const isHeld = (rowKey = '') => {
+    const pause = isMouseClick(window.event) ? CLICK_PAUSE_MS : PAUSE_MS;
+    return [...movedAt.current].some(([key, at]) => isWithin(pause, at) && (!rowKey || !key || key === rowKey));
+  };
   const rowsHaveMoved = useCallback((rowKeys = ['']) => {
     for (const key of rowKeys) movedAt.current.set(key, Date.now());
   }, []);

@@ -188,6 +188,16 @@ it('decides one request after another when the user quickly presses A or D sever
   ]);
 });
 
+it('decides one request after another when the user clicks "Approve" again half a second after the next row has appeared', async () => {
+  await showToday();
+  for (const _ of waiting) {
+    const approve = buttons().find(({ textContent }) => textContent === 'Approve');
+    await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+    await pass(500);
+  }
+  expect(decisions().map(([id]) => id)).toEqual([1, 2, 3]);
+});
+
 it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
