@@ -5,6 +5,8 @@ import { type ClipSegment, frameDuration } from './segments/clipSegments';
 import { nextKeptTime } from './segments/clipTime';
 
 const SAME_TIME = 0.01;
+/** In seconds. The video player rounds times to microseconds. */
+const ROUNDING = 0.00001;
 
 /** Plays the edited video, skipping the removed parts. */
 export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segments: ClipSegment[], duration: number) {
@@ -31,7 +33,8 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     const clip = player.current;
     if (!clip || clip.seeking || isScrubbing.current) return;
     const { currentTime, paused } = clip;
-    setPlayhead(currentTime);
+    // An annotation that starts exactly at the playhead would be hidden if the playhead were rounded down.
+    setPlayhead((time) => (Math.abs(time - currentTime) < ROUNDING ? time : currentTime));
     if (paused || segments.length === 0) return;
     const next = nextKeptTime(segments, currentTime);
     if (next === null) {

@@ -88,6 +88,20 @@ it('Ctrl+S saves the video, and Ctrl+Shift+S copies its link', async () => {
   expect(saved).toEqual(['save', 'link']);
 });
 
+it('shows an annotation that the user selects in the list, although the player rounds its start time', async () => {
+  const given = { videoUrl: 'blob:a', knownDurationMs: 4200, onModeChange() {}, onDirtyChange() {}, onDraft() {} };
+  const late = { ...note, startTime: 2.0000004, endTime: 4 };
+  const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [late], size: null };
+  await pageForTest()(<VideoEditor {...given} draft={draft} onSave={async () => {}} commandsRef={{ current: null }} />);
+  const isHidden = () => document.querySelector('aside li [role=img]') !== null;
+  expect(isHidden()).toBe(true);
+  await act(async () => document.querySelector<HTMLElement>('aside li button')?.click());
+  const player = document.querySelector('video') as HTMLVideoElement;
+  Object.defineProperty(player, 'currentTime', { value: 2 });
+  await act(async () => player.dispatchEvent(new Event('timeupdate')));
+  expect(isHidden()).toBe(false);
+});
+
 it('during a save, the user cannot draw on the video and sees the estimated duration', async () => {
   let finish = () => {};
   const onSave = vi.fn(
