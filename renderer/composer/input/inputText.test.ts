@@ -108,6 +108,12 @@ test.each([
     '<ul><li><a href="https://a.example/p">Prices</a>: all</li><li>b</li></ul>',
     '- Prices (https://a.example/p): all\n- b',
   ],
+  [
+    'a copied message with formatted list items',
+    '1. **Ana**: _all_\n   - a\n2. [b](https://b.example)\n   - `c`\n3. d',
+    '<ol><li><strong>Ana</strong>: <em>all</em><ul><li>a</li></ul></li><li><a href="https://b.example">b</a><ul><li><code>c</code></li></ul></li><li>d</li></ol>',
+    '1. **Ana**: _all_\n   - a\n2. [b](https://b.example)\n   - `c`\n3. d',
+  ],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
   [
     'a list item whose first line is followed by a paragraph',

@@ -1,5 +1,6 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
+import { withoutFormatting } from '../../foundation/messageText/markdownToPlainText';
 import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 
 type Item = Extract<PastedBlock, { kind: 'item' }>;
@@ -28,12 +29,16 @@ interface ListLine {
 /** Finds the line of the clipboard's plain text for each list item in its HTML. The result is keyed by line index. */
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
-  const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));
-  const folded = forms.map((both) => both.map(comparable));
+  const forms = lines.map((line) => {
+    const content = line.replace(LIST_MARKER, '').trim();
+    return [line.trim(), content, content];
+  });
+  // The text of a copied message contains Markdown, which its HTML doesn't.
+  const folded = forms.map(([line = '', content = '']) => [line, content, withoutFormatting(content)].map(comparable));
   let next = 0;
   for (const item of items) {
     const text = comparable(item.text);
-    const index = folded.findIndex((both, place) => place >= next && both.includes(text));
+    const index = folded.findIndex((all, place) => place >= next && all.includes(text));
     if (index < 0) continue;
     matched.set(index, { item, content: forms[index]?.[folded[index]?.indexOf(text) ?? 0] ?? item.text });
     next = index + 1;
