@@ -17,7 +17,7 @@ const PAUSE_MS = 600;
  * Milliseconds. The pause is shorter for clicks, because users look where they click. Otherwise, every second click on
  * "Approve" would be ignored when the user decides several requests in a row.
  */
-const CLICK_PAUSE_MS = 400;
+const CLICK_PAUSE_MS = 300;
 
 /** Clicks by keyboard have `detail` 0. */
 const isMouseClick = (event: Event | undefined) => event instanceof MouseEvent && event.detail > 0;

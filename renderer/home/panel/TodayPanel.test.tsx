@@ -188,12 +188,12 @@ it('decides one request after another when the user quickly presses A or D sever
   ]);
 });
 
-it('decides one request after another when the user clicks "Approve" again half a second after the next row has appeared', async () => {
+it('decides one request after another when the user clicks "Approve" again a third of a second after the next row has appeared', async () => {
   await showToday();
   for (const _ of waiting) {
     const approve = buttons().find(({ textContent }) => textContent === 'Approve');
     await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
-    await pass(500);
+    await pass(350);
   }
   expect(decisions().map(([id]) => id)).toEqual([1, 2, 3]);
 });
