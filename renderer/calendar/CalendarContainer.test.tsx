@@ -400,12 +400,16 @@ async function openRefreshedEvent() {
     });
 }
 
-it('after a click on "Today", shows the new day when the app has been running overnight', async () => {
+it.each([
+  ['on "Today"', ['Today']],
+  ['back to the current day', ['Today', 'Next date range', 'Previous date range']],
+])('after a click %s, shows the new day when the app has been running overnight', async (_, names) => {
   vi.useFakeTimers({ now: Date.parse('2026-12-31T23:59Z'), toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   await open();
   act(() => void store.dispatch(calendarActions.viewChanged('day')));
-  await press('Today');
+  for (const name of names)
+    await act(async () => (document.querySelector<HTMLElement>(`[aria-label="${name}"]`) ?? buttonOf(name)).click());
   expect(seen()).toContain('December 31, 2026');
   await act(async () => {
     vi.advanceTimersByTime(120_000);

@@ -111,7 +111,8 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         refresh={drawer.refreshAll}
         retry={(source) => void dispatch(loadCalendarAsync(source, range.from, range.to))}
         changeView={(next) => dispatch(calendarActions.viewChanged(next))}
-        changeDate={(date) => dispatch(calendarActions.anchorChanged(date))}
+        // The current day is stored without a date, as after a click on "Today", so that the next day follows it.
+        changeDate={(date) => dispatch(calendarActions.anchorChanged(date === dateAt(Date.now(), zone) ? '' : date))}
         toggleSource={toggleSource}
         clearSources={() => filter([])}
         resetSources={() => filter(allSources)}
