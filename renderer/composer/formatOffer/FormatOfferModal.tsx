@@ -54,7 +54,7 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
         <Button variant="default" data-testid="format-offer-edit" onClick={() => answer('edit')}>
           {translator.__('chat_keep_editing')}
         </Button>
-        <Button variant="default" data-testid="format-offer-original" onClick={() => answer('original')}>
+        <Button variant="default" data-autofocus data-testid="format-offer-original" onClick={() => answer('original')}>
           {translator.__('ask_ai_format_offer_send_original')}
         </Button>
         <Button disabled={text === null} data-testid="format-offer-formatted" onClick={() => answer('formatted')}>

@@ -117,6 +117,11 @@ describe('Ask AI offers to format a long text before it is sent', () => {
     expect(await second).toEqual({ send: false });
   });
 
+  it('sends the original text when the user presses Enter again', async () => {
+    await pageForTest()(<FormatOfferModal offer={{ token: 1, text: null }} onAnswer={vi.fn()} />);
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Send as is'));
+  });
+
   it('shows a preview of the formatted text, without clickable links', async () => {
     const draw = pageForTest();
     const answer = vi.fn();
