@@ -3,6 +3,7 @@ import type { DriveZipDownload } from '../../server/apiSchemas/drive';
 /** A download of a folder or of several items as one zip. The server creates it, then the host saves it. */
 export interface DriveZip {
   id: string;
+  /** The file name that the user has chosen. Until then, the name that the server suggests. */
   name: string;
   /** The server never sends "downloading" or "saved". Only the page sets them. */
   status: DriveZipDownload['status'] | 'downloading' | 'saved';

@@ -44,9 +44,10 @@ const chooseDestination =
       await dispatch(deleteQuietly(zipId, 'Could not forget a zip on the server'));
       return;
     }
-    zip.change({ destinationId: chosen.id });
+    zip.change({ destinationId: chosen.id, name: chosen.name });
     if (zip.is('ready')) void dispatch(saveDriveZipAsync(zipId));
-    else if (zip.is('preparing')) showToast(translateFormat('drive_zip_preparing_toast', { name }), 'info');
+    else if (zip.is('preparing'))
+      showToast(translateFormat('drive_zip_preparing_toast', { name: chosen.name }), 'info');
   };
 
 export const startDriveZipAsync =

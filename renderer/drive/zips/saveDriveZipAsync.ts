@@ -56,7 +56,7 @@ async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): P
   if (destinationId) return destinationId;
   const chosen = await driveNative.zipDestination(name);
   if (!chosen || !zip.is('ready')) return null;
-  zip.change({ destinationId: chosen.id });
+  zip.change({ destinationId: chosen.id, name: chosen.name });
   return chosen.id;
 }
 
@@ -125,7 +125,7 @@ export const saveDriveZipAsync =
         );
         if (!isSaved) return;
         zip.forget();
-        dispatch(showSavedToast(zipId, ready.name));
+        dispatch(showSavedToast(zipId, zip.row()?.name ?? ready.name));
       } catch (failure) {
         if (zip.row()) showFailed(zip, failure);
       }

@@ -9,7 +9,7 @@ export type { DriveZip };
  */
 export const toZipRow = (download: DriveZipDownload, previous?: DriveZip): DriveZip => ({
   id: download.id,
-  name: download.file_name,
+  name: previous?.name ?? download.file_name,
   status: download.status,
   progress: Math.round(download.progress),
   saveProgress: previous?.saveProgress ?? 0,

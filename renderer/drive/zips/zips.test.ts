@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.restoreAllMocks();
   vi.useFakeTimers();
   vi.spyOn(toast, 'showToast').mockReturnValue('');
-  vi.spyOn(driveNative, 'zipDestination').mockResolvedValue({ id: 'd', name: 'Plans.zip' });
+  vi.spyOn(driveNative, 'zipDestination').mockResolvedValue({ id: 'd', name: 'My plans.zip' });
   vi.spyOn(driveNative, 'zipSave').mockResolvedValue({ saved: true });
   vi.spyOn(driveNative, 'zipCancel').mockResolvedValue();
   vi.spyOn(driveNative, 'onZipProgress').mockImplementation((listener) => {
@@ -47,7 +47,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('creates a zip despite failed requests, and saves it in the chosen location', async () => {
+it('creates a zip despite failed requests, and saves it in the chosen location and under the chosen name', async () => {
   let body = {};
   server.handlers['post /downloads'] = (given) => {
     body = given;
@@ -70,8 +70,8 @@ it('creates a zip despite failed requests, and saves it in the chosen location',
   await vi.advanceTimersByTimeAsync(0);
   expect([zips()[0]?.status, pending()]).toEqual(['saved', []]);
   expect(toasts()).toEqual([
-    'info: Preparing Plans.zip. Follow its progress in Drive → Transfers.',
-    'success: Saved Plans.zip.',
+    'info: Preparing My plans.zip. Follow its progress in Drive → Transfers.',
+    'success: Saved My plans.zip.',
   ]);
 });
 
