@@ -53,7 +53,7 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
     setError(null);
     setNotice(null);
     people.setQuery('');
-  }, [dispatch, isOpen, meetingId]);
+  }, [isOpen]);
 
   async function addAttendees(): Promise<void> {
     setNotice(null);

@@ -51,6 +51,21 @@ test('after a click on "Add person", the user can type the next name at once', a
   expect([field.value, document.activeElement]).toEqual(['', field]);
 });
 
+test('keeps the name that the user is typing when a new note gets its ID from the server', async () => {
+  vi.spyOn(service, 'searchShareCandidates').mockReturnValue(new Promise(() => {}));
+  vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new Error('unknown note'));
+  for (const id of ['local-1', 5]) store.dispatch(meetingUpserted(aNote(id, { can_manage_sharing: true })));
+  const draw = pageForTest();
+  await draw(<ShareMeetingModal meetingId="local-1" isOpen onClose={() => {}} />);
+  const field = document.querySelector('[role=combobox]') as HTMLInputElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ann');
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await draw(<ShareMeetingModal meetingId={5} isOpen onClose={() => {}} />);
+  expect(field.value).toBe('ann');
+});
+
 test('until the members have been loaded, the dialog does not say that nobody else has access', async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
