@@ -102,6 +102,13 @@ it("opens a relative link on the company's website, and shows it as plain text i
   expect((await draw('[the plan](/plans/4)')).querySelector('a')).toBeNull();
 });
 
+it('shows "<br>" in a table cell as a line break, and elsewhere as it was typed', async () => {
+  const page = await draw('Use <br>\n\n| Plan |\n| --- |\n| one<br>**two<br/>three** `<br>` |');
+  const cell = 'one<br>\n<strong>two<br>\nthree</strong> <code>&lt;br&gt;</code>';
+  expect(page.querySelector('td')?.innerHTML).toBe(cell);
+  expect(page.querySelector('p')?.textContent).toBe('Use <br>');
+});
+
 it('a message with a link has no empty lines between its lines', async () => {
   expect((await draw('See\nhttps://a.example')).querySelectorAll('br').length).toBe(1);
 });

@@ -30,6 +30,18 @@ function showFirstLine(node: MarkdownNode): void {
 
 const firstLinePlugin = () => showFirstLine;
 
+/** Breaks lines at "<br>" in table cells, where assistants write it because Markdown allows no line breaks there. */
+function breakCellLines(node: MarkdownNode, isInCell = false): void {
+  node.children = node.children?.flatMap((child) => {
+    breakCellLines(child, isInCell || child.type === 'tableCell');
+    if (!isInCell || child.type !== 'text') return child;
+    const lines = (child.value ?? '').split(/<br ?\/?>/i);
+    return lines.flatMap((value, line) => [...(line > 0 ? [{ type: 'break' }] : []), { type: 'text', value }]);
+  });
+}
+
+const cellLinesPlugin = () => (tree: MarkdownNode) => breakCellLines(tree);
+
 /** Matches the links that `mentionTokensToLinks` creates. */
 const MENTION_LINK = /\[((?:\\.|[^[\]\\])+)\]\(mention:[^\s()]+\)/g;
 
@@ -53,12 +65,14 @@ export const messageMarkdownPlugins: Options['remarkPlugins'] = [
   gfm,
   literalTextPlugin,
   firstLinePlugin,
+  cellLinesPlugin,
   plainMentionsPlugin,
 ];
 const pluginsWithDetection: Options['remarkPlugins'] = [
   gfm,
   literalTextPlugin,
   firstLinePlugin,
+  cellLinesPlugin,
   plainMentionsPlugin,
   detectedItemsPlugin,
 ];
@@ -80,7 +94,7 @@ export const messageMarkdownOptions = (withDetection: boolean): Options => ({
 
 /** Markdown options for a message that is shown outside its conversation. */
 export const excerptMarkdownOptions = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [gfm, literalTextPlugin, firstLinePlugin],
+  remarkPlugins: [gfm, literalTextPlugin, firstLinePlugin, cellLinesPlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
 });
