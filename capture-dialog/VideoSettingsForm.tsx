@@ -176,7 +176,7 @@ function Field({ label, value, options, isDisabled = false, hint, onChange }: Fi
     <>
       <label htmlFor={id}>{label}</label>
       {hint ? (
-        <Tooltip label={hint} position="bottom" multiline maw={320}>
+        <Tooltip label={hint} position="top" multiline maw={320}>
           <div>{field}</div>
         </Tooltip>
       ) : (
