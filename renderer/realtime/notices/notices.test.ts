@@ -309,6 +309,12 @@ describe('notifications of missed reminders', () => {
   });
 });
 
+it('the notification of a reminder about a photo says "Sent an attachment"', async () => {
+  dispatch(actions.reminderDue({ room_id: 5, message_id: 8, reminder_id: 8, excerpt: '' }));
+  await pass(0);
+  expect(shown).toEqual(['general | Sent an attachment']);
+});
+
 it('shows a due reminder even if its room is not in the chat list, but not during do-not-disturb', async () => {
   const due = vi.fn();
   const leave = onRealtime('reminderDue', due);

@@ -41,7 +41,7 @@ export const showReminder =
     const chat = findChatByRoomId(state, roomId);
     const isGroup = !chat || chat.isGroupChat;
     const label = translator.__('chat_reminder_notification_label');
-    const body = plainMessageText(state, roomId, { message: excerpt });
+    const body = plainMessageText(state, roomId, { message: excerpt }) || translator.__('chat_sent_an_attachment');
     dispatch(
       notifyDesktop({
         title: roomName || chat?.name || label,
