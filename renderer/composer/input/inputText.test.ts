@@ -134,6 +134,12 @@ test.each([
     '1. Stock\n- order\n\n2. Photos\n\n- send',
   ],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
+  [
+    'a name that is bold only the second time',
+    'Ana and Ben wrote.\n- Ben: Ben is here\n- Ana: no',
+    '<p>Ana and Ben wrote.</p><ul><li><b>Ben</b>: Ben is here</li><li><b>Ana</b>: no</li></ul>',
+    'Ana and Ben wrote.\n- **Ben**: Ben is here\n- **Ana**: no',
+  ],
   ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
   [
     'text in a <b> element with normal weight, without marks',

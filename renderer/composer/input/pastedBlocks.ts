@@ -2,7 +2,8 @@ import { collapseSpaces } from '../../../common/collapseSpaces';
 /** A list item or bold passage in pasted HTML. The clipboard's plain text doesn't contain this formatting. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null; startsList: boolean }
-  | { kind: 'bold'; text: string };
+  /** `repeats` tells how often the same words occur between the last bold passage and this one. */
+  | { kind: 'bold'; text: string; repeats: number };
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
 const BLOCK_TAGS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE PRE'.split(' '));
@@ -86,6 +87,9 @@ function readListItem(element: Element, depth: number, place: number): PastedBlo
 /** Returns the list items and bold passages of pasted HTML in their order. */
 export function pastedBlocks(html: string): PastedBlock[] {
   const blocks: PastedBlock[] = [];
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const sinceBold = page.createRange();
+  sinceBold.setStart(page.body, 0);
   const walk = (parent: Element, depth: number): void => {
     let items = 0;
     for (const element of parent.children) {
@@ -98,12 +102,15 @@ export function pastedBlocks(html: string): PastedBlock[] {
         if (item.text) blocks.push(item);
       } else if (isBold(element) && !element.querySelector(`br,${[...BLOCK_TAGS].join(',')}`)) {
         const text = collapseSpaces(element.textContent ?? '');
-        if (/[\p{L}\p{N}]/u.test(text)) blocks.push({ kind: 'bold', text });
+        if (!/[\p{L}\p{N}]/u.test(text)) continue;
+        sinceBold.setEndBefore(element);
+        blocks.push({ kind: 'bold', text, repeats: collapseSpaces(sinceBold.toString()).split(text).length - 1 });
+        sinceBold.setStartAfter(element);
         continue;
       }
       walk(element, isList(element) ? depth + 1 : depth);
     }
   };
-  walk(new DOMParser().parseFromString(html, 'text/html').body, 0);
+  walk(page.body, 0);
   return blocks;
 }

@@ -4,6 +4,7 @@ import { withoutFormatting } from '../../foundation/messageText/markdownToPlainT
 import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 
 type Item = Extract<PastedBlock, { kind: 'item' }>;
+type Bold = Extract<PastedBlock, { kind: 'bold' }>;
 
 const LONGEST_HTML = 500_000;
 /** If more than this share of a pasted text is bold, bold is its normal style and isn't marked. */
@@ -108,15 +109,21 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 const inkOf = (text: string) => text.replace(/\s/g, '').length;
 
 /** Puts ** around bold passages, except where this would not be recognized as bold. */
-function markBold(text: string, passages: readonly string[]): string {
-  const bold = passages.reduce((sum, passage) => sum + inkOf(passage), 0);
+function markBold(text: string, passages: readonly Bold[]): string {
+  const bold = passages.reduce((sum, passage) => sum + inkOf(passage.text), 0);
   if (bold === 0 || bold > MOST_BOLD * inkOf(text)) return text;
   let marked = '';
   let rest = text;
-  for (const passage of passages) {
+  for (const { text: passage, repeats } of passages) {
     if (passage.includes('*')) continue;
     const words = passage.split(' ').map((word) => word.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`));
-    const found = new RegExp(words.join(`${GAP}+`)).exec(rest);
+    const places = new RegExp(words.join(`${GAP}+`), 'g');
+    let found = places.exec(rest);
+    for (let skipped = 0; found && skipped < repeats; skipped += 1) {
+      const next = places.exec(rest);
+      if (!next) break;
+      found = next;
+    }
     if (!found) continue;
     const [written] = found;
     const before = (marked + rest.slice(0, found.index)).at(-1);
@@ -145,7 +152,7 @@ export function pastedHtmlToMarkdown(plainText: string, html: string): string {
       blocks.filter((block) => block.kind === 'item'),
     );
     const listed = matched.size > 0 ? writeLists(lines, matched) : text;
-    const bold = blocks.filter((block) => block.kind === 'bold').map((block) => block.text);
+    const bold = blocks.filter((block) => block.kind === 'bold');
     const marked = markBold(listed, bold);
     return marked !== listed || matched.size > 0 ? marked : plainText;
   } catch (failure) {
