@@ -1,4 +1,4 @@
-import { freeList, rowElementOf } from '../list/rowElementOf';
+import { freeList, rowElementOf, scrollToRow } from '../list/rowElementOf';
 import styles from '../row/MessageRow.module.css';
 
 const FLASH_AFTER_MS = 300;
@@ -22,6 +22,29 @@ function flash(row: Element): void {
   flashed = { bubble, timer: setTimeout(endFlash, FLASH_MS) };
 }
 
+function distanceToMiddle(box: Element, row: Element): number {
+  const view = box.getBoundingClientRect();
+  const place = row.getBoundingClientRect();
+  return (place.top + place.bottom - view.top - view.bottom) / 2;
+}
+
+/**
+ * Messages above the row can change their height while the list scrolls, because some are only then rendered. If the
+ * list has therefore stopped beside the row, this scrolls to it, unless the user has done something else meanwhile.
+ */
+function correctAfterScrolling(box: Element, row: Element, key: string): void {
+  const done = new AbortController();
+  const { signal } = done;
+  const correct = () => {
+    done.abort();
+    if (Math.abs(distanceToMiddle(box, row)) > box.clientHeight / 2) scrollToRow(key);
+  };
+  box.addEventListener('scrollend', correct, { signal });
+  for (const type of ['pointerdown', 'wheel', 'keydown']) {
+    window.addEventListener(type, () => done.abort(), { signal, capture: true });
+  }
+}
+
 /**
  * Scrolls a loaded message of the open chat to the middle and highlights it. A fully visible message is only
  * highlighted.
@@ -36,8 +59,8 @@ export function bringMessageIntoView(key: string): void {
     flash(row);
     return;
   }
-  const distance = (place.top + place.bottom - view.top - view.bottom) / 2;
   freeList();
-  box.scrollBy({ top: distance, behavior: 'smooth' });
+  box.scrollBy({ top: distanceToMiddle(box, row), behavior: 'smooth' });
+  correctAfterScrolling(box, row, key);
   setTimeout(() => flash(row), FLASH_AFTER_MS);
 }

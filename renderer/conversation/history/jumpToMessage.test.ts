@@ -13,6 +13,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { registerList } from '../list/rowElementOf';
 import { jumpToMessageInChat, jumpToServerMessageInChat } from './jumpToMessage';
 import { loadHistory, loadMoreHistoryDataAsync } from './loadHistory';
 
@@ -62,6 +63,21 @@ it('a jump to a loaded message only scrolls, without a request to the server', a
   await dispatch(jumpToServerMessageInChat('G5', 260));
   expect(scrollBy).toHaveBeenCalledWith({ top: -500, behavior: 'smooth' });
   expect(reading()).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['scrolls on if the list has stopped beside the message', [], [[keyOf(260)]]],
+  ['stays where the user has scrolled during a jump', ['wheel'], []],
+])('%s', async (_title, events, scrolledTo) => {
+  drawRow(260);
+  const show = vi.fn();
+  const unregister = registerList({ show, free: vi.fn(), holdStill: vi.fn() });
+  await dispatch(jumpToServerMessageInChat('G5', 260));
+  for (const type of [...events, 'scrollend']) {
+    document.getElementById('scrollbarchatitem')?.dispatchEvent(new Event(type, { bubbles: true }));
+  }
+  unregister();
+  expect(show.mock.calls).toEqual(scrolledTo);
 });
 
 it("after a jump to a message that isn't loaded, the user can scroll to older messages and to all newer ones", async () => {

@@ -195,6 +195,7 @@ export class ListScroll {
     this.free();
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
     flushSync(() => rows.drawRow(key));
+    this.settle(rows);
   }
 
   /** Called when the list is removed. */

@@ -17,6 +17,9 @@ export function registerList(list: OpenList): () => void {
 /** Call this before other code scrolls the list. Otherwise, the list scrolls back to its previous position. */
 export const freeList = (): void => openList?.free();
 
+/** Scrolls at once to a loaded message of the open chat, and keeps it in place when others change their height. */
+export const scrollToRow = (key: string): void => openList?.show(key);
+
 /**
  * Prevents new messages from scrolling the list while the menu or the reaction picker of a row is open. Returns a
  * function that ends this.
