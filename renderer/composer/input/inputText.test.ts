@@ -114,6 +114,12 @@ test.each([
     '<ol><li><strong>Ana</strong>: <em>all</em><ul><li>a</li></ul></li><li><a href="https://b.example">b</a><ul><li><code>c</code></li></ul></li><li>d</li></ol>',
     '1. **Ana**: _all_\n   - a\n2. [b](https://b.example)\n   - `c`\n3. d',
   ],
+  [
+    'a copied checklist with sub-items',
+    '- [ ] Buy\n  - milk\n- [x] Pay',
+    '<ul><li><input type="checkbox"> Buy<ul><li>milk</li></ul></li><li><input type="checkbox" checked> Pay</li></ul>',
+    '- [ ] Buy\n  - milk\n- [x] Pay',
+  ],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
   [
     'a list item whose first line is followed by a paragraph',

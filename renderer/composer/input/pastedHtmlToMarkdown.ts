@@ -16,6 +16,8 @@ const LIST_MARKER = new RegExp(
   'iu',
 );
 
+const CHECKBOX = /^\[[ x]\] /i;
+
 /** Matches the address that the plain text of a copied answer has behind a link. The HTML has it only as an attribute. */
 const LINK_ADDRESS = / \((?:https?|mailto|tel):\S+\)/g;
 const comparable = (text: string) => collapseSpaces(text.replace(LINK_ADDRESS, ''));
@@ -35,7 +37,9 @@ function matchItems(lines: readonly string[], items: readonly Item[]): Map<numbe
     return [line.trim(), content, content];
   });
   // The text of a copied message contains Markdown, which its HTML doesn't.
-  const folded = forms.map(([line = '', content = '']) => [line, content, withoutFormatting(content)].map(comparable));
+  const folded = forms.map(([line = '', content = '']) =>
+    [line, content, withoutFormatting(content.replace(CHECKBOX, ''))].map(comparable),
+  );
   let next = 0;
   for (const item of items) {
     const text = comparable(item.text);
