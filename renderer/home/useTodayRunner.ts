@@ -14,8 +14,8 @@ import { selectionKey, type TodaySelection } from './todayModel';
  */
 const PAUSE_MS = 600;
 /**
- * Milliseconds. The pause is shorter for clicks, because users look where they click. Otherwise, every second click on
- * "Approve" would be ignored when the user decides several requests in a row.
+ * Milliseconds. The pause is shorter for clicks after a row has disappeared. Otherwise, every second click on "Approve"
+ * would be ignored when the user decides several requests in a row.
  */
 const CLICK_PAUSE_MS = 300;
 
@@ -62,7 +62,9 @@ export function useTodayRunner(): TodayRunner {
   const movedAt = useRef(new Map<string, number>());
   const isHeld = (rowKey = '') => {
     const pause = isMouseClick(window.event) ? CLICK_PAUSE_MS : PAUSE_MS;
-    return [...movedAt.current].some(([key, at]) => isWithin(pause, at) && (!rowKey || !key || key === rowKey));
+    return [...movedAt.current].some(
+      ([key, at]) => isWithin(key ? PAUSE_MS : pause, at) && (!rowKey || !key || key === rowKey),
+    );
   };
   const rowsHaveMoved = useCallback((rowKeys = ['']) => {
     for (const key of rowKeys) movedAt.current.set(key, Date.now());

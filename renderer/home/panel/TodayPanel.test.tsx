@@ -198,6 +198,19 @@ it('decides one request after another when the user clicks "Approve" again a thi
   expect(decisions().map(([id]) => id)).toEqual([1, 2, 3]);
 });
 
+it('does not approve a new request that appears under the pointer less than half a second before the click', async () => {
+  await showToday();
+  waiting = [4, 1, 2, 3].map((id) => request(id));
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await act(settle);
+  const approve = buttons().find(({ textContent }) => textContent === 'Approve');
+  for (const pause of [450, 200]) {
+    await pass(pause);
+    await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+    expect(decisions()).toEqual(pause === 450 ? [] : [[4, 'approve', '']]);
+  }
+});
+
 it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
