@@ -2,7 +2,9 @@ import { Clock } from 'lucide-react';
 import { useRef } from 'react';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { useNewDay } from '../../foundation/dates/useNewDay';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import { translator } from '../../foundation/text/translator';
+import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { SidePanel } from '../../threads/SidePanel';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import { type ScheduledActions, ScheduledMessageRow } from './ScheduledMessageRow';
@@ -17,6 +19,9 @@ interface ScheduledMessagesListProps extends ScheduledActions {
   onRetry: () => void;
   onClose: () => void;
 }
+
+const isStill = (shown: readonly ScheduledMessage[], latest: readonly ScheduledMessage[]) =>
+  shown.every(({ id }, place) => latest[place]?.id === id);
 
 function ScheduledListPlaceholder({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRetry'>) {
   const { status, error, items } = room;
@@ -43,6 +48,9 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');
   const list = useRef<HTMLUListElement>(null);
+  // When a message is sent, the next row moves up. Otherwise, a second click on "Send now" at this moment would also send
+  // the next message.
+  const items = useStableRows({ latest: room.items, isStill });
   useNewDay();
   // When a message is sent or cancelled, its row disappears together with the focused button. Keyboard focus then moves
   // to the panel.
@@ -61,14 +69,14 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
       onClose={onClose}
     >
       <div className={styles.body}>
-        <ScheduledListPlaceholder room={room} onRetry={onRetry} />
-        <ul ref={list} className={styles.list}>
-          {room.items.map((message) => (
+        <ScheduledListPlaceholder room={{ ...room, items }} onRetry={onRetry} />
+        <ul ref={list} className={styles.list} data-moving-rows="">
+          {items.map((message) => (
             <ScheduledMessageRow
               key={message.id}
               {...actions}
               message={message}
-              isBusy={busy.includes(message.id)}
+              isBusy={busy.includes(message.id) || !room.items.some(({ id }) => id === message.id)}
               error={rowErrors[message.id] ?? null}
               edit={editing?.id === message.id ? editing : null}
             />

@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { guardInput } from '../../foundation/inputGuard/guardInput';
 import * as keptTextFocus from '../../foundation/inputGuard/keptTextFocus';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -79,4 +80,23 @@ it('Escape in the editor of a scheduled message keeps the edited text, which can
   expect(update).toHaveBeenCalledWith('t', 1, { body: 'Better', sendAt: undefined });
   await press(panel());
   expect(panel()).toBeNull();
+});
+
+it('does not send the next message if the user clicks "Send now" again just after the first one has disappeared', async () => {
+  guardInput();
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 100, 100));
+  await open(message(1, 'scheduled'), message(2, 'scheduled'));
+  const send = vi.spyOn(service, 'sendScheduledMessageNow');
+  send.mockResolvedValue({ scheduled_message: message(1, 'sent') } as never);
+  vi.spyOn(service, 'listScheduledMessages').mockReturnValue(new Promise(() => {}));
+  const click = async (id: number) => {
+    for (const type of ['pointerdown', 'pointerup', 'click']) {
+      const event = new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true });
+      await act(async () => void button(id, 'Send now').dispatchEvent(event));
+    }
+  };
+  await click(1);
+  expect(row(1)).toBeNull();
+  await click(2);
+  expect(send.mock.calls.map(([, id]) => id)).toEqual([1]);
 });
