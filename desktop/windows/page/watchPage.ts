@@ -212,7 +212,7 @@ export function watchPage(
 
   function onMouseDown(start: MouseEvent): void {
     if (start.button !== 0 || !isTitleBar(start)) return;
-    // Keeps the keyboard focus in the page, as a native title bar does.
+    // Keeps the keyboard focus where it is, as a native title bar does.
     start.preventDefault();
     if (start.detail === 2) {
       report({ kind: 'titleBarDoubleClicked' });

@@ -2,7 +2,7 @@ import { collapseSpaces } from '../../../common/collapseSpaces';
 /** A list item or bold passage in pasted HTML. The clipboard's plain text doesn't contain this formatting. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null; startsList: boolean }
-  /** `repeats` tells how often the same words occur between the last bold passage and this one. */
+  /** `repeats` counts the same words in normal weight between the last bold passage and this one. */
   | { kind: 'bold'; text: string; repeats: number };
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));

@@ -17,8 +17,8 @@ export function useCloseWithRow(
     let timer: ReturnType<typeof setTimeout> | undefined;
     const isInside = (place: EventTarget | null) =>
       [row, opened.current].some((part) => part?.contains(place as Node | null));
-    // After a choice in the message's context menu, the pointer is often over another message. It then has to get to the
-    // picker first.
+    // After a choice in the message's context menu, the pointer is often over another message. The picker then stays open
+    // until the pointer has reached it or its message.
     const press = lastPress();
     let hasArrived = press?.button === 0 && isInside(press.target);
     const onMove = ({ target }: MouseEvent) => {
