@@ -76,6 +76,12 @@ it.each([
   expect(contentOf({ text }).html).toContain(`<blockquote>${html}</blockquote>`);
 });
 
+it('a note from a message with code keeps the underscores of the code', () => {
+  const { html } = contentOf({ text: '```\ndef __init__(self):\n```\n__Important__' });
+  expect(html).toContain('<blockquote>def __init__(self):</blockquote>');
+  expect(html).toContain('<strong>Important</strong>');
+});
+
 it('shows that a chat message is saved before sending the formatting of its note', async () => {
   const made = aNote(8, { has_ai_lifecycle: false, notes_html: '<p>Ann</p>' });
   vi.spyOn(service, 'createQuickNote').mockResolvedValue(made);

@@ -72,6 +72,20 @@ function lineHtml(line: string): string {
   return html + escapeNoteHtml(line.slice(end));
 }
 
+/** Quotes a message line by line. The lines of a code block aren't formatted, because "__init__" would become "init". */
+function quoteText(text: string): string {
+  let isCode = false;
+  const quote = (line: string) => {
+    if (/^\s*```[^`]*$/.test(line)) isCode = !isCode;
+    const html = isCode ? escapeNoteHtml(line) : lineHtml(line);
+    return `<blockquote>${line.trim() ? html : '<br>'}</blockquote>`;
+  };
+  return text
+    .split(/\r\n?|\n/)
+    .map(quote)
+    .join('');
+}
+
 export function messageToNoteContent(source: MessageNoteSource, when = whenSent(source.sentAt)): NoteContent {
   const text = source.text.trim();
   const attachment = source.attachmentName?.trim() ?? '';
@@ -81,9 +95,7 @@ export function messageToNoteContent(source: MessageNoteSource, when = whenSent(
   const byline = bylineOf(author, source.roomName?.trim() ?? '', when);
   const attachmentLine = attachment && translateFormat('create_task_attachment_line', { name: attachment });
   const linkLabel = translator.__('notepad_message_link');
-  const lines = text ? text.split(/\r\n?|\n/) : [];
   const firstLine = firstPlainLine(text);
-  const quote = (line: string) => `<blockquote>${line.trim() ? lineHtml(line) : '<br>'}</blockquote>`;
   return {
     title: firstLine
       ? cutTitle(firstLine)
@@ -91,7 +103,7 @@ export function messageToNoteContent(source: MessageNoteSource, when = whenSent(
     text: [byline, text, attachmentLine, link && `${linkLabel}: ${link}`].filter(Boolean).join('\n'),
     html: [
       paragraph(`<strong>${escapeNoteHtml(byline)}</strong>`),
-      ...lines.map(quote),
+      text && quoteText(text),
       attachmentLine && paragraph(escapeNoteHtml(attachmentLine)),
       link && paragraph(`<a href="${escapeNoteHtml(link)}">${escapeNoteHtml(linkLabel)}</a>`),
     ].join(''),
