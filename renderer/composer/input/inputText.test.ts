@@ -146,6 +146,12 @@ test.each([
     '<p>Ana and Ben wrote.</p><ul><li><b>Ben</b>: Ben is here</li><li><b>Ana</b>: no</li></ul>',
     'Ana and Ben wrote.\n- **Ben**: Ben is here\n- **Ana**: no',
   ],
+  [
+    'a bold word that is also in the address of a link',
+    'See plan (https://a.example/plan). The plan is new',
+    '<p>See <a href="https://a.example/plan">plan</a>. The <b>plan</b> is new</p>',
+    'See plan (https://a.example/plan). The **plan** is new',
+  ],
   ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
   [
     'text in a <b> element with normal weight, without marks',

@@ -20,6 +20,8 @@ const CHECKBOX = /^\[[ x]\] /i;
 
 /** Matches the address that the plain text of a copied answer has behind a link. The HTML has it only as an attribute. */
 const LINK_ADDRESS = / \((?:https?|mailto|tel):\S+\)/g;
+/** Fails in such an address, and in the address of a Markdown link. Stars would break the link. */
+const OUTSIDE_ADDRESS = String.raw`(?<!\((?:https?|mailto|tel):[^\s)]*)`;
 const comparable = (text: string) => collapseSpaces(text.replace(LINK_ADDRESS, ''));
 
 const isWordCharacter = (character = '') => /[\p{L}\p{N}]/u.test(character);
@@ -121,7 +123,7 @@ function markBold(text: string, passages: readonly Bold[]): string {
   for (const { text: passage, repeats } of passages) {
     if (passage.includes('*')) continue;
     const words = passage.split(' ').map((word) => word.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`));
-    const places = new RegExp(words.join(`${GAP}+`), 'g');
+    const places = new RegExp(OUTSIDE_ADDRESS + words.join(`${GAP}+`), 'g');
     let found = places.exec(rest);
     for (let skipped = 0; found && skipped < repeats; skipped += 1) {
       const next = places.exec(rest);
