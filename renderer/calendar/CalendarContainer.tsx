@@ -111,7 +111,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         refresh={drawer.refreshAll}
         retry={(source) => void dispatch(loadCalendarAsync(source, range.from, range.to))}
         changeView={(next) => dispatch(calendarActions.viewChanged(next))}
-        // The current day is stored without a date, as after a click on "Today", so that the next day follows it.
+        // Today is stored as an empty text, as after a click on "Today". The calendar then shows the new day after midnight.
         changeDate={(date) => dispatch(calendarActions.anchorChanged(date === dateAt(Date.now(), zone) ? '' : date))}
         toggleSource={toggleSource}
         clearSources={() => filter([])}

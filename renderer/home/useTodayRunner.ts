@@ -58,7 +58,10 @@ export function useTodayRunner(): TodayRunner {
   const [status, setStatus] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const isRunning = useRef(false);
-  /** The time at which each row has last moved, by its key. The key '' stands for all rows. */
+  /**
+   * The time at which each row has last moved, by its key. The key '' stands for all rows. It is set when a row has
+   * disappeared.
+   */
   const movedAt = useRef(new Map<string, number>());
   const isHeld = (rowKey = '') => {
     const pause = isMouseClick(window.event) ? CLICK_PAUSE_MS : PAUSE_MS;

@@ -7,8 +7,8 @@ import { annotationShapes, labelIdOf, type VideoAnnotation } from './videoAnnota
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
 /**
- * Returns the annotation with this text. A text grows downwards. If its last lines would be below the video, where they
- * would be cut off, moves it up.
+ * Returns the annotation with this text. Moves it up if the last lines would otherwise be cut off at the lower edge of
+ * the video.
  */
 function withText(record: VideoAnnotation, content: string, videoHeight: number): VideoAnnotation {
   const next = { ...record, content };

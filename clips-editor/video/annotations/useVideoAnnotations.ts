@@ -171,7 +171,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     typeIn(label.id);
   };
 
-  const toVideo = ({ x, y }: Point): Point => ({ x: clamp(x, 0, videoWidth), y: clamp(y, 0, videoHeight) });
+  const clampToVideo = ({ x, y }: Point): Point => ({ x: clamp(x, 0, videoWidth), y: clamp(y, 0, videoHeight) });
 
   const draw = (start: Point) => {
     const edgeColour = () => (player.current ? sampleEdgeColour(player.current) : '#ffffff');
@@ -188,7 +188,7 @@ export function useVideoAnnotations(options: LayerOptions) {
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
         // Shapes end at the edge of the video. Beyond it, an arrow would lose its head.
         const isShape = record.type !== 'freehand' && record.type !== 'text';
-        record = extendAnnotation(record, start, isShape ? points.map(toVideo) : points);
+        record = extendAnnotation(record, start, isShape ? points.map(clampToVideo) : points);
         steps.changeLive((now) => replaceAnnotation(now, record));
       },
       onEnd() {

@@ -1,7 +1,10 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { loadNavCollapsed, saveNavCollapsed } from './panelLayout';
 
-/** Width of the notepad in pixels below which the navigation would leave too little space for the open note. */
+/**
+ * Width of the notepad in pixels below which the navigation would leave too little space for the open note. Must be the
+ * same as in NotepadPanel.module.css.
+ */
 const NARROW = 932;
 
 /** State of the notepad's navigation column. In a narrow window, the column opens on top of the list of notes. */

@@ -39,7 +39,7 @@ function cleanCopy(node: Node, domain: string): Node | null {
     // The Markdown library adds a line break to each <br>, which would become an empty line.
     return document.createTextNode(node.previousSibling?.nodeName === 'BR' ? text.replace(/^\n/, '') : text);
   }
-  // Emails and messages show what is done only if it is written.
+  // Emails and messages don't keep the checkboxes of copied text.
   if (node instanceof HTMLInputElement && node.matches(BOX))
     return document.createTextNode(node.checked ? '[x]' : '[ ]');
   if (!(node instanceof Element) || node.matches(DROPPED)) return null;

@@ -19,7 +19,7 @@ export const DRIVE_ROW_HEIGHT = 52;
 interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
   onRange: (item: DriveItem) => void;
-  /** Called when the user clicks the name. `event` contains the modifier keys. */
+  /** Called when the user clicks the row, but not its checkbox or menu. `event` contains the modifier keys. */
   onPick: (item: DriveItem, event: MouseEvent) => void;
   onPreview: (item: DriveItem) => void;
   onMenu: (item: DriveItem, isOpen: boolean) => void;
