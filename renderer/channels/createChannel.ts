@@ -1,4 +1,5 @@
 import { awaitView } from '../foundation/inputGuard/intendedTextField';
+import { recordAutomaticMove } from '../foundation/inputGuard/pointerActivity';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
@@ -58,6 +59,7 @@ export const similarChannelsAsync =
     try {
       const response = await chatService.similarChannels(getState().auth.sessionId, q);
       if (!isCurrent()) return;
+      recordAutomaticMove();
       dispatch(channelsActions.similarLoaded({ q, channels: eachOf(response?.channels, toSimilarChannel) }));
     } catch (failure) {
       if (!isCurrent()) return;

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { chatService } from '../../server/chatService/chatService';
@@ -19,4 +20,18 @@ it('when the user closes the import of members, the search for people gets the k
   expect(document.activeElement).toBe(back);
   await act(async () => back?.click());
   expect(document.activeElement?.getAttribute('placeholder')).toBe('Add people');
+});
+
+it('while the user moves the pointer to a field, similar channels do not appear and move it away', async () => {
+  vi.useFakeTimers();
+  await pageForTest()(<CreateChannelModal />);
+  const isListed = () => document.body.textContent.includes('design-reviews');
+  recordPointer({ clientX: 5, clientY: 5, timeStamp: performance.now() } as MouseEvent);
+  const found = { id: 7, name: 'design-reviews', isPublic: true, joined: false, look: null, memberCount: 5 };
+  await act(async () => void store.dispatch(channelsActions.similarLoaded({ q: 'design', channels: [found] })));
+  await act(() => vi.advanceTimersByTimeAsync(300));
+  expect(isListed()).toBe(false);
+  await act(() => vi.advanceTimersByTimeAsync(400));
+  expect(isListed()).toBe(true);
+  vi.useRealTimers();
 });

@@ -4,6 +4,7 @@ import { useId } from 'react';
 import { useDispatch } from 'react-redux';
 import { memberCountLabel } from '../../chats/wording/memberCountLabel';
 import { Icon } from '../../foundation/controls/Icon';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { SimilarChannel } from '../../server/chatAdapters/records';
@@ -35,9 +36,16 @@ function Way({ channel }: { channel: SimilarChannel }) {
   );
 }
 
-/** Lists existing channels with a similar name, so that the user does not create a duplicate. */
-export function SimilarChannels({ channels }: { channels: readonly SimilarChannel[] }) {
+const hasSameRows = (shown: readonly SimilarChannel[], latest: readonly SimilarChannel[]) =>
+  shown.length === latest.length && shown.every(({ id }, at) => id === latest[at]?.id);
+
+/**
+ * Lists existing channels with a similar name, so that the user does not create a duplicate. The list waits until the
+ * pointer rests, because it moves the fields below. The user would otherwise miss the field that they want to click.
+ */
+export function SimilarChannels({ channels: latest }: { channels: readonly SimilarChannel[] }) {
   const headingId = useId();
+  const channels = useStableRows({ latest, isStill: hasSameRows });
   if (channels.length === 0) return null;
   return (
     <section className={styles.similar} aria-labelledby={headingId}>
