@@ -129,6 +129,24 @@ it('ignores the second click of a double click if the control below the pointer 
   expect([click('join', 2), focused()]).toEqual([false, 'first']);
 });
 
+it.each([
+  [100, false],
+  [400, true],
+])('a single click %i ms after the row of the last click has disappeared hits the next row: %s', (pause, isTaken) => {
+  find('shape').innerHTML = '<li><button id="one">Cancel</button></li><li><button id="two">Cancel</button></li>';
+  const send = (type: string, id: string) => {
+    const event = new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: time });
+    return find(id).dispatchEvent(event);
+  };
+  expect([send('mousedown', 'one'), send('click', 'one')]).toEqual([true, true]);
+  wait(600);
+  find('one').parentElement?.remove();
+  send('pointerover', 'two');
+  wait(pause);
+  expect([send('mousedown', 'two'), send('click', 'two')]).toEqual([isTaken, isTaken]);
+});
+
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',
   (attribute) => {

@@ -3,13 +3,22 @@ import { isTextField } from './writing';
 const CONTROLS =
   'a[href], button, input, label, select, summary, textarea, [role="button"], [role="option"], [role="tab"], [role^="menuitem"]';
 
+/** Milliseconds that users need to notice that a row has disappeared and the next one has moved up. */
+const UNSEEN_MS = 300;
+/** Pixels that the pointer may move between two clicks on the same button. */
+const SAME_PLACE = 10;
+
 interface Pressed {
   control: Element | null;
   name: string | null;
+  x: number;
+  y: number;
 }
 
 /** The control that received the first click of a double click. */
-let first: Pressed = { control: null, name: null };
+let first: Pressed = { control: null, name: null, x: 0, y: 0 };
+/** The time at which the control of `first` disappeared, usually with its row. Null while the control exists. */
+let goneAt: number | null = null;
 /**
  * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
  * the clicked element.
@@ -23,10 +32,26 @@ let isStale = false;
  * `control` is null for a click on something that isn't a control, such as a text or an image. Two such clicks count as
  * clicks on the same element, because the element may have been recreated in between.
  */
-function pressedAt({ target }: MouseEvent): Pressed {
+function pressedAt({ target, clientX: x, clientY: y }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
-  return { control, name: control && (control.getAttribute('aria-label') ?? control.textContent) };
+  const name = control && (control.getAttribute('aria-label') ?? control.textContent);
+  return { control, name, x, y };
 }
+
+/** Called for `pointerover` events. Browsers also send one when another row moves below a resting pointer. */
+export function recordGoneRow({ timeStamp }: MouseEvent): void {
+  if (first.control?.isConnected === false) goneAt ??= timeStamp;
+}
+
+/**
+ * True when the user clicks a button again because the server is slow, and its row has just disappeared. The click would
+ * hit the next row, and for example also cancel the next reminder.
+ */
+const isMeantForGoneRow = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
+  control?.closest('li, article') != null &&
+  goneAt !== null &&
+  timeStamp - goneAt < UNSEEN_MS &&
+  Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
 
 /**
  * True when the first click of a double click has moved the focus to a text field, or out of the control's dialog
@@ -55,11 +80,15 @@ export function isStalePress(event: MouseEvent): boolean {
   if (event.detail === 0) return false;
   if (event.type === 'click' && event.detail === 1) focused = document.activeElement;
   // A folder in a list is selected by the first click, and opened by `dblclick`.
-  if (event.type !== 'mousedown') return event.detail > 1 && (event.type === 'dblclick' ? isElsewhere : isStale);
+  if (event.type !== 'mousedown') return event.type === 'dblclick' ? isElsewhere : isStale;
   const pressed = pressedAt(event);
-  if (event.detail === 1) first = pressed;
+  const isForGoneRow = isMeantForGoneRow(pressed, event);
+  if (event.detail === 1 && !isForGoneRow) {
+    first = pressed;
+    goneAt = null;
+  }
   isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
   const isDone = pressed.control !== null && (isSwitch(pressed.control) || hasMovedFocus(pressed.control));
-  isStale = event.detail > 1 && (isElsewhere || isDone);
+  isStale = isForGoneRow || (event.detail > 1 && (isElsewhere || isDone));
   return isStale;
 }
