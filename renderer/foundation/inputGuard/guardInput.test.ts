@@ -134,8 +134,8 @@ it.each([
   [400, true],
 ])('a single click %i ms after the row of the last click has disappeared hits the next row: %s', (pause, isTaken) => {
   find('shape').innerHTML = '<li><button id="one">Cancel</button></li><li><button id="two">Cancel</button></li>';
-  const send = (type: string, id: string) => {
-    const event = new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true });
+  const send = (type: string, id: string, detail = 1) => {
+    const event = new MouseEvent(type, { detail, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: time });
     return find(id).dispatchEvent(event);
   };
@@ -145,6 +145,10 @@ it.each([
   send('pointerover', 'two');
   wait(pause);
   expect([send('mousedown', 'two'), send('click', 'two')]).toEqual([isTaken, isTaken]);
+  wait(200);
+  expect(send('mousedown', 'two', 2)).toBe(isTaken);
+  wait(400);
+  expect(send('mousedown', 'two', 3)).toBe(true);
 });
 
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(

@@ -17,7 +17,10 @@ interface Pressed {
 
 /** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null, x: 0, y: 0 };
-/** The time at which the control of `first` disappeared, usually with its row. Null while the control exists. */
+/**
+ * The time at which the last clicked control disappeared, usually with its row, or of a later click that was ignored for
+ * this reason. Null while the control exists.
+ */
 let goneAt: number | null = null;
 /**
  * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
@@ -83,12 +86,13 @@ export function isStalePress(event: MouseEvent): boolean {
   if (event.type !== 'mousedown') return event.type === 'dblclick' ? isElsewhere : isStale;
   const pressed = pressedAt(event);
   const isForGoneRow = isMeantForGoneRow(pressed, event);
-  if (event.detail === 1 && !isForGoneRow) {
-    first = pressed;
-    goneAt = null;
-  }
-  isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
+  if (event.detail === 1) first = pressed;
+  isElsewhere = isForGoneRow || pressed.control !== first.control || pressed.name !== first.name;
   const isDone = pressed.control !== null && (isSwitch(pressed.control) || hasMovedFocus(pressed.control));
   isStale = isForGoneRow || (event.detail > 1 && (isElsewhere || isDone));
+  // Users who see that an ignored click has done nothing click the next row again. This click counts, unless it follows
+  // as quickly as the second click of a double click.
+  if (isForGoneRow) goneAt = event.timeStamp;
+  else if (!isStale) goneAt = null;
   return isStale;
 }
