@@ -13,6 +13,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { selectChatId } from '../../navigation/selectChatId';
 import { addTeams, type Team } from '../../people/teams/teamDataSlice';
 import { setLocalPref } from '../../preferences/localPref';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -154,6 +155,17 @@ it('scrolls to a chat that was opened from a search, and returns to the old scro
     await comeBack();
     expect([listed().length > 1, list().scrollTop]).toEqual([true, 900]);
   }
+});
+
+it('scrolls to the top when an old chat is opened from elsewhere, because the chat also moves there', async () => {
+  const names = Array.from({ length: 99 }, (_, at) => `room ${at + 1}`);
+  await show(names);
+  await act(async () => {
+    store.dispatch(selectChatId('G90'));
+    store.dispatch(setOpenedList(['G90', ...names.map((_, at) => `G${at + 1}`)]));
+  });
+  await nextFrame();
+  expect([listed()[0], find('[data-chat-list]')?.scrollTop]).toEqual(['room 90', CHAT_ROW_HEIGHT]);
 });
 
 it('a section says "No results found" only if another section has results', async () => {

@@ -64,7 +64,7 @@ export function ChatNavPanel() {
   const isSearching = search !== '';
   // Deferred, because showing only unread chats changes many rows. Otherwise, the clicked button would react late.
   const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
-  const sections = useChatSections({ search, isOnlyUnread, hideMuted });
+  const { sections, isSettled } = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);
 
   const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
@@ -75,6 +75,7 @@ export function ChatNavPanel() {
     isOnlyUnread,
     selectedId: panel.selectedChatId,
     isListed: all.some(({ ids }) => ids.includes(panel.selectedChatId)),
+    isSettled,
   });
   useChatListKeys({
     list,

@@ -10,6 +10,8 @@ interface ChatListScrollOptions {
   selectedId: string;
   /** False when the list doesn't contain the selected chat, for example right after the chat was created. */
   isListed: boolean;
+  /** False while the opened chat may still move, for example to the top. The list then waits before it scrolls. */
+  isSettled: boolean;
 }
 
 /** Scroll position of the list in pixels, and the open chat to which the list has already scrolled. */
@@ -28,7 +30,8 @@ export const forgetShownChat = (): void => {
  * Scrolls the chat list to each newly opened chat. Restores the scroll position after a search, or when the list is
  * shown again. Returns the handler for scroll events.
  */
-export function useChatListScroll({ list, search, isOnlyUnread, selectedId, isListed }: ChatListScrollOptions) {
+export function useChatListScroll(options: ChatListScrollOptions) {
+  const { list, search, isOnlyUnread, selectedId, isListed, isSettled } = options;
   const place = isOnlyUnread ? places.unread : places.all;
   const isSearching = search !== '';
   const top = useRef(0);
@@ -48,10 +51,10 @@ export function useChatListScroll({ list, search, isOnlyUnread, selectedId, isLi
   // Scrolls only once for each opened chat, so that the list doesn't jump while the user scrolls or ends a search.
   useLayoutEffect(() => {
     if (!isListed) place.shownId = '';
-    if (!list.current || isSearching || !isListed || place.shownId === selectedId) return;
+    if (!list.current || isSearching || !isListed || !isSettled || place.shownId === selectedId) return;
     place.shownId = selectedId;
     revealChat(list.current, selectedId);
-  }, [list, selectedId, isListed, isSearching, place]);
+  }, [list, selectedId, isListed, isSettled, isSearching, place]);
 
   return ({ currentTarget }: UIEvent) => {
     top.current = currentTarget.scrollTop;

@@ -35,8 +35,14 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
   return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
 }
 
+interface SortedChats {
+  sections: ChatSections;
+  /** False while the list still shows an earlier order. */
+  isSettled: boolean;
+}
+
 /** Returns the chats of each section. The chats are sorted again only when a change could move one of them. */
-export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
+export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): SortedChats {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
   const [places] = useState(() => new ChatPlacements());
@@ -85,5 +91,6 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
       else blockTyping();
     },
   });
-  return useMemo(() => (still === latest ? latest : withRowsOf(latest, still)), [still, latest]);
+  const sections = useMemo(() => (still === latest ? latest : withRowsOf(latest, still)), [still, latest]);
+  return { sections, isSettled: still === latest && openChatIds === newestOpenChatIds };
 }
