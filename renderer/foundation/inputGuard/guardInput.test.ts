@@ -160,6 +160,11 @@ it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   },
 );
 
+it('a double click on a field that only offers a list leaves the list open', () => {
+  find('shape').innerHTML = '<input id="sort" readonly aria-haspopup="listbox">';
+  expect([click('sort'), click('sort', 2)]).toEqual([true, false]);
+});
+
 it('a double click on a link opens its page only once, but selects a word in a text that the user can edit', () => {
   find('shape').innerHTML = '<a id="link" href="https://a.test">one</a>';
   expect([click('link'), click('link', 2)]).toEqual([true, false]);

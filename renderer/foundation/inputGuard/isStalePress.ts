@@ -67,11 +67,11 @@ function hasMovedFocus(control: Element): boolean {
 }
 
 /**
- * True for a button that opens, unfolds or switches something, which the second click of a double click would undo, and
+ * True for a button or selection field that opens, unfolds or switches something, which the second click would undo, and
  * for a link, whose page would open twice. In a text that the user can edit, a double click on a link selects a word.
  */
 const isSwitch = (control: Element) =>
-  control.matches('button:is([aria-haspopup], [aria-expanded], [aria-pressed]), a[href]') &&
+  control.matches(':is(button, input[readonly]):is([aria-haspopup], [aria-expanded], [aria-pressed]), a[href]') &&
   !control.closest('[contenteditable="true"]');
 
 /**
