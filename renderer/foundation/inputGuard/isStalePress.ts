@@ -27,7 +27,7 @@ let goneAt: number | null = null;
  * the clicked element.
  */
 let focused: Element | null = null;
-/** True when the second click of a double click has hit another control than the first, or the same after a change. */
+/** True when the second click of a double click hits another control than the first, or the same after a change. */
 let isElsewhere = false;
 let isStale = false;
 
@@ -47,8 +47,8 @@ export function recordGoneRow({ timeStamp }: MouseEvent): void {
 }
 
 /**
- * True when the user clicks a button again because the server is slow, and its row has just disappeared. The click would
- * hit the next row, and for example also cancel the next reminder.
+ * True when the user clicks a button again because the server is slow, and its row has just disappeared. The click
+ * would hit the next row, and for example also cancel the next reminder.
  */
 const isMeantForGoneRow = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
   control?.closest('li, article') != null &&
@@ -67,8 +67,9 @@ function hasMovedFocus(control: Element): boolean {
 }
 
 /**
- * True for a button or selection field that opens, unfolds or switches something, which the second click would undo, and
- * for a link, whose page would open twice. In a text that the user can edit, a double click on a link selects a word.
+ * True for a button or selection field that opens, unfolds or switches something, which the second click would undo,
+ * and for a link, whose page would open twice. In a text that the user can edit, a double click on a link selects a
+ * word.
  */
 const isSwitch = (control: Element) =>
   control.matches(':is(button, input[readonly]):is([aria-haspopup], [aria-expanded], [aria-pressed]), a[href]') &&
