@@ -1,10 +1,9 @@
+import { UNSEEN_MS } from './movedRows';
 import { isTextField } from './writing';
 
 const CONTROLS =
   'a[href], button, input, label, select, summary, textarea, [role="button"], [role="option"], [role="tab"], [role^="menuitem"]';
 
-/** Milliseconds that users need to notice that a row has disappeared and the next one has moved up. */
-const UNSEEN_MS = 300;
 /** Pixels that the pointer may move between two clicks on the same button. */
 const SAME_PLACE = 10;
 

@@ -2,11 +2,8 @@ import { afterPaint } from '../afterPaint';
 import { lastPress } from './pointerActivity';
 import { blockTyping } from './writing';
 
-/**
- * Milliseconds that users need to notice that rows have moved. Until then, a click opens the row that was below the
- * pointer before.
- */
-const UNSEEN_MS = 280;
+/** Milliseconds that users need to notice that rows have moved. Until then, clicks are meant for the previous rows. */
+export const UNSEEN_MS = 280;
 
 /**
  * Matches lists whose rows can move by themselves, and elements that appear and disappear above such lists, such as the
