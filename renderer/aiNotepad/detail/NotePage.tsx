@@ -49,8 +49,10 @@ const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translat
 /** False when the note has no title, or when its text already starts with the title, as in most typed notes. */
 function needsTitle({ title, notes_html: saved }: NotepadMeeting, typed: string): boolean {
   if (!isNamed(title) || title.trim() === translator.__('ai_notepad_untitled_note')) return false;
-  // While the text is being saved, the title can belong to the text before or after the change.
-  return typeof saved === 'string' && ![saved, typed].some((html) => textMatchesTitle(noteTitleFromHtml(html), title));
+  if (typeof saved !== 'string' || textMatchesTitle(noteTitleFromHtml(saved), title)) return false;
+  // While the text is being saved, the title can already belong to the new text, or be a half-typed first line: "Call w"
+  // for "Call with Peter".
+  return typed === saved || !textMatchesTitle(noteTitleFromHtml(typed), `${title}…`);
 }
 
 interface HeadProps extends NotePageProps {

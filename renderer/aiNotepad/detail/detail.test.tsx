@@ -161,6 +161,7 @@ test.each([
   ['a title that the text doesn’t contain', 'Plan', '<h1>Rooms</h1>', '<h1>Rooms</h1>', 1],
   ['no second title while the text is being saved', 'Rooms', '', '<h1>Rooms</h1>', 0],
   ['no second title while a new title is being saved', 'Rooms', '<h1>Rooms</h1>', '<h1>Rooms in May</h1>', 0],
+  ['no half-typed first line while the rest is being saved', 'Ro', '', '<h1>Rooms</h1>', 0],
 ])('a typed note shows %s', async (_, title, saved, draft, count) => {
   dispatch(noteDraftChanged({ meetingId: 5, draft }));
   await pageForTest()(<MeetingDetailContainer />);
