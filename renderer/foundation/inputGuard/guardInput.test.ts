@@ -129,16 +129,18 @@ it('ignores the second click of a double click if the control below the pointer 
   expect([click('join', 2), focused()]).toEqual([false, 'first']);
 });
 
+/** Sends a single mouse event with the simulated time. Returns false if the event was blocked. */
+function send(type: string, id: string, detail = 1): boolean {
+  const event = new MouseEvent(type, { detail, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: time });
+  return find(id).dispatchEvent(event);
+}
+
 it.each([
   [100, false],
   [400, true],
 ])('a single click %i ms after the row of the last click has disappeared hits the next row: %s', (pause, isTaken) => {
   find('shape').innerHTML = '<li><button id="one">Cancel</button></li><li><button id="two">Cancel</button></li>';
-  const send = (type: string, id: string, detail = 1) => {
-    const event = new MouseEvent(type, { detail, bubbles: true, cancelable: true });
-    Object.defineProperty(event, 'timeStamp', { value: time });
-    return find(id).dispatchEvent(event);
-  };
   expect([send('mousedown', 'one'), send('click', 'one')]).toEqual([true, true]);
   wait(600);
   find('one').parentElement?.remove();
@@ -150,6 +152,23 @@ it.each([
   wait(400);
   expect(send('mousedown', 'two', 3)).toBe(true);
 });
+
+it.each([
+  [100, false],
+  [400, true],
+])(
+  'a single click %i ms after a saved form has closed hits the day of the calendar behind it: %s',
+  (pause, isTaken) => {
+    find('shape').innerHTML =
+      '<p id="form"><button id="save"></button></p><p data-day=""><button id="day"></button></p>';
+    send('mousedown', 'save');
+    wait(600);
+    find('form').setAttribute('inert', '');
+    send('pointerover', 'shape');
+    wait(pause);
+    expect(send('mousedown', 'day')).toBe(isTaken);
+  },
+);
 
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',

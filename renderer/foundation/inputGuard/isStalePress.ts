@@ -17,8 +17,8 @@ interface Pressed {
 /** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null, x: 0, y: 0 };
 /**
- * The time at which the last clicked control disappeared, usually with its row, or of a later click that was ignored for
- * this reason. Null while the control exists.
+ * The time at which the last clicked control disappeared, usually with its row or form, or of a later click that was
+ * ignored for this reason. Null while the control exists.
  */
 let goneAt: number | null = null;
 /**
@@ -42,15 +42,18 @@ function pressedAt({ target, clientX: x, clientY: y }: MouseEvent): Pressed {
 
 /** Called for `pointerover` events. Browsers also send one when another row moves below a resting pointer. */
 export function recordGoneRow({ timeStamp }: MouseEvent): void {
-  if (first.control?.isConnected === false) goneAt ??= timeStamp;
+  const { control } = first;
+  // A drawer that has closed still exists, but is inert.
+  if (control && (!control.isConnected || control.closest('[inert]'))) goneAt ??= timeStamp;
 }
 
 /**
- * True when the user clicks a button again because the server is slow, and its row has just disappeared. The click
- * would hit the next row, and for example also cancel the next reminder.
+ * True when the user clicks a button again because the server is slow, and its row or form has just disappeared. The
+ * click would hit the next row, and for example also cancel the next reminder. In the calendar, it would hit the day
+ * behind the form, and open an empty form.
  */
 const isMeantForGoneRow = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
-  control?.closest('li, article') != null &&
+  control?.closest('li, article, [data-day]') != null &&
   goneAt !== null &&
   timeStamp - goneAt < UNSEEN_MS &&
   Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
