@@ -24,6 +24,10 @@ interface NotePaneProps {
   onNewNote: () => void;
 }
 
+/** True while the previous note is still visible, because the text of the selected note is being loaded. */
+const selectIsNextNoteLoading = ({ aiNotepad: { selectedMeetingId, shownMeetingId } }: RootState): boolean =>
+  selectedMeetingId !== null && shownMeetingId !== null && String(selectedMeetingId) !== String(shownMeetingId);
+
 /** True when the list of all notes is open and empty. */
 function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
   const { scope, isLoading, error, allIds } = meetings;
@@ -72,8 +76,10 @@ function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNew
 export function NotePane(props: NotePaneProps) {
   const place = useFocusOfOpened();
   const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);
+  // Text and clicks are meant for the selected note. In the previous note, they would change or delete the wrong one.
+  const isBlocked = useSelector(selectIsNextNoteLoading);
   return (
-    <section ref={place} className={styles.detail} aria-label={title || undefined} tabIndex={-1}>
+    <section ref={place} className={styles.detail} aria-label={title || undefined} tabIndex={-1} inert={isBlocked}>
       <NoteOrHint {...props} />
     </section>
   );

@@ -6,7 +6,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
-import { meetingPushed, meetingSelected, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { meetingPushed, meetingSelected, meetingShown, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { copyNoteLink } from '../links/noteLinks';
 import { loadDocument } from '../media/openSource';
@@ -16,6 +16,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { addMeetingMember } from '../sharing/meetingMembers';
 import { aNote } from '../testRecords';
 import { discardIfEmpty, isBlankNoteHtml } from './discardIfEmpty';
+import { NotePane } from './NotePane';
 import { NotepadListHeader } from './NotepadListHeader';
 import { clampSidebarWidth, loadSidebarWidth } from './panelLayout';
 import { notepadPanelKeyHandler } from './useNotepadCommands';
@@ -137,6 +138,22 @@ it('the notepad handles its shortcuts when it or the app rail has the keyboard f
   expect(press('n', other)).toBe(false);
   expect(press('n', panel, { ctrlKey: true, shiftKey: true })).toBe(false);
   expect(commands.newNote).toHaveBeenCalledOnce();
+});
+
+it('blocks the previous note while the next one is loading, so that nobody types in the wrong note', async () => {
+  const [typed, unloaded] = [aNote(20, { title: 'First' }), aNote(21, { has_ai_lifecycle: false, notes_html: null })];
+  for (const meeting of [typed, unloaded]) dispatch(meetingPushed({ meeting, created: false }));
+  dispatch(meetingSelected({ meetingId: 20 }));
+  const nothing = () => {};
+  await pageForTest()(
+    <NotePane isHidden isRecorded={false} isBesideItems={false} onOpenNotebook={nothing} onNewNote={nothing} />,
+  );
+  const isBlocked = () => document.querySelector('section')?.hasAttribute('inert');
+  expect(isBlocked()).toBe(false);
+  await act(async () => dispatch(meetingSelected({ meetingId: 21, holdUntilLoaded: true })));
+  expect(isBlocked()).toBe(true);
+  await act(async () => dispatch(meetingShown({ meetingId: 21 })));
+  expect(isBlocked()).toBe(false);
 });
 
 it('limits the width of the list of notes', () => {
