@@ -98,6 +98,22 @@ it('the title of a long event, and an hour that has the keyboard focus, don’t 
   expect(await top(page.locator(':focus'))).toBeGreaterThan(firstVisible);
 });
 
+it('the hour below the pointer stays in place when all-day events appear', async () => {
+  const allDay = ['Trade fair', 'Inventory'].map((title) => ({ from: 'lena', with: ['robin'], title, days: 20 }));
+  const tenant = await newTenant([{ ...company, calendar: allDay }]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+  tenant.control.answerNext({ path: '/api/v1/calendar/range', isHeld: true, times: 9 });
+  await button(page, 'Next date range').click();
+  const hour = page.locator('[data-slot$=" 10"]').first();
+  await hour.hover();
+  const before = await hour.boundingBox();
+  tenant.control.releaseAnswers();
+  await events(page, 'Inventory').first().waitFor();
+  expect(await hour.boundingBox()).toEqual(before);
+});
+
 it('restores an unsaved calendar event after the client was killed', async () => {
   const tenant = await newTenant([company]);
   const installation = newInstallation();
