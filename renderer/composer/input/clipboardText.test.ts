@@ -78,6 +78,22 @@ it('copies displayed text without styles, images, buttons and internal links', (
   expect(shownHtml(range)).toBe('<a href="https://a.example/">it</a>');
 });
 
+it('copies several lines of displayed code as a code block, and a part of one line as text', () => {
+  document.body.innerHTML = '<pre><code>if a:\n  b\nc</code></pre>';
+  const code = document.querySelector('code')?.firstChild as Text;
+  const range = document.createRange();
+  range.setStart(code, 3);
+  range.setEnd(code, 9);
+  expect(shownHtml(range)).toBe('<pre><code>a:\n  b</code></pre>');
+  range.setEnd(code, 4);
+  expect(shownHtml(range)).toBe('<code>a</code>');
+
+  // The preview of a text file isn't code.
+  document.body.innerHTML = '<pre style="white-space:pre-wrap">one\ntwo</pre>';
+  range.selectNodeContents(document.querySelector('pre')?.firstChild as Text);
+  expect(shownHtml(range)).toBe('one<br>two');
+});
+
 it('copies a part of a displayed list with its numbers, also as plain text', () => {
   document.body.innerHTML = '<ol>\n<li>a</li>\n<li><b>b</b></li>\n<li>c&nbsp;d</li>\n</ol>';
   const items = document.querySelectorAll('li');

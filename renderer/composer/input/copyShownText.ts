@@ -33,7 +33,7 @@ function writeText(text: Text, range: Range): string {
   const end = text === range.endContainer ? range.endOffset : text.length;
   const written = escapeHtmlText(text.data.slice(start, end));
   const parent = text.parentElement;
-  const keepsBreaks = parent && !parent.closest('pre') && getComputedStyle(parent).whiteSpace.startsWith('pre');
+  const keepsBreaks = parent && !parent.closest('pre > code') && getComputedStyle(parent).whiteSpace.startsWith('pre');
   // Other programs would show several spaces as one, for example at the start of a line of code.
   return keepsBreaks ? written.replace(/ (?= )/g, '&nbsp;').replace(/\n/g, '<br>') : written;
 }
@@ -66,6 +66,9 @@ export function shownHtml(range: Range): string {
   let around = common instanceof Element ? common : common.parentElement;
   while (around?.parentElement && INLINE_TAGS.has(tagOf(around))) around = around.parentElement;
   if (!around) return '';
+  // Without the `<pre>` element, other programs would show several lines of code as one.
+  const isCode = around.matches('pre') && around.querySelector('code') && range.toString().includes('\n');
+  if (isCode) return write(around, range);
   const isPart = around.matches(`${WHOLES}, thead, tbody, tr`);
   return isPart ? write(around.closest(WHOLES) ?? around, range) : writeInside(around, range);
 }
