@@ -2,7 +2,8 @@
 import { act } from 'react';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
+import { openIntendedRow } from '../../foundation/inputGuard/movedRows';
+import { recordPointer, recordPress } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as clipboard from '../../foundation/utils/copyToClipboard';
@@ -103,6 +104,29 @@ it('an unread conversation stays where it is when it gets a message, and others 
   expect(groups()).toEqual(['#room-6', '#room-5']);
   await act(async () => addChat(4, { unreadCount: 1, lastMsgCreatedAt: 1 }));
   await vi.waitFor(() => expect(groups()).toEqual(['#room-7', '#room-6', '#room-5', '#room-4']));
+});
+
+it('"Mark read" still marks the right conversation when loaded messages have just pushed it down', async () => {
+  const respond: Array<(response: object) => void> = [];
+  service('listMessages').mockImplementation(() => new Promise((resolve) => respond.push(resolve)));
+  addChat(5, { unreadCount: 1, lastMsgCreatedAt: 2 });
+  addChat(6, { unreadCount: 1, lastMsgCreatedAt: 3 });
+  // Each heading and each message is 50 pixels high, and each button of a heading 100 pixels wide.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
+    const row = this.closest('section section :is(header, li)');
+    if (!row) return new DOMRect(0, 0, 1000, 1000);
+    const top = [...document.querySelectorAll('section section :is(header, li)')].indexOf(row) * 50;
+    return new DOMRect(Math.max([...row.querySelectorAll('button')].indexOf(this as never), 0) * 100, top, 100, 50);
+  });
+  await pageForTest()(<UnreadsViewContainer />);
+  const { x, y } =
+    [...document.querySelectorAll('section section button:last-child')][1]?.getBoundingClientRect() ?? new DOMRect();
+  await act(async () => respond[0]?.({ messages: [messagePayload({ id: 9, user_id: 8 })] }));
+  const target = document.querySelector('li');
+  const click = { clientX: x, clientY: y, detail: 1, timeStamp: performance.now(), target } as unknown as MouseEvent;
+  recordPress(click);
+  await act(async () => void openIntendedRow(click));
+  expect([5, 6].map((id) => getState().chats.byId.get(`G${id}`)?.unreadCount)).toEqual([0, 1]);
 });
 
 it('sorts the threads when the view opens, but keeps them in place when one of them gets a reply later', async () => {

@@ -1,3 +1,4 @@
+import { moveRows } from '../../../foundation/inputGuard/movedRows';
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
@@ -34,7 +35,8 @@ export const loadUnreadsGroup =
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
       // Null when there are more unread messages than were loaded, because the first unread one is then unknown.
       const firstUnreadId = previews.at(-readFor)?.messageId ?? null;
-      dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId })));
+      // The messages push the conversations below them down. A click on "Mark read" at this moment would hit another row.
+      moveRows(() => dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId }))));
     } catch (failure) {
       log.warn('[unreadsView/load]', failure);
       const error = toServerRefusal(failure).message;
