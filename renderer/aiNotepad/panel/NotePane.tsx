@@ -1,12 +1,13 @@
 import { SquareCheck, StickyNote } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { useSelector } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
 import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
-import type { RootState } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
+import { meetingSelected } from '../aiNotepadSlice';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
 import { RecordingNoteStateBar } from '../meetingAssistant/liveNote/RecordingNoteStateBar';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
@@ -24,9 +25,18 @@ interface NotePaneProps {
   onNewNote: () => void;
 }
 
-/** True while the previous note is still visible, because the text of the selected note is being loaded. */
+/** True while the selected note isn't visible yet, because its text is being loaded. */
 const selectIsNextNoteLoading = ({ aiNotepad: { selectedMeetingId, shownMeetingId } }: RootState): boolean =>
-  selectedMeetingId !== null && shownMeetingId !== null && String(selectedMeetingId) !== String(shownMeetingId);
+  selectedMeetingId !== null && String(selectedMeetingId) !== String(shownMeetingId);
+
+/**
+ * Called when the user clicks into the text before the selected note has loaded. The note then gets the cursor as soon as
+ * it is visible.
+ */
+const focusWhenLoaded = (): AppThunk => (dispatch, getState) => {
+  const { selectedMeetingId: meetingId, selectedOutsideList: outsideList } = getState().aiNotepad;
+  if (meetingId !== null) dispatch(meetingSelected({ meetingId, outsideList, focusNote: true, holdForCopy: true }));
+};
 
 /** True when the list of all notes is open and empty. */
 function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
@@ -76,11 +86,20 @@ function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNew
 export function NotePane(props: NotePaneProps) {
   const place = useFocusOfOpened();
   const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);
+  const dispatch: AppDispatch = useDispatch();
   // Text and clicks are meant for the selected note. In the previous note, they would change or delete the wrong one.
   const isBlocked = useSelector(selectIsNextNoteLoading);
   return (
-    <section ref={place} className={styles.detail} aria-label={title || undefined} tabIndex={-1} inert={isBlocked}>
-      <NoteOrHint {...props} />
+    <section
+      ref={place}
+      className={styles.detail}
+      aria-label={title || undefined}
+      tabIndex={-1}
+      onMouseDown={isBlocked ? () => dispatch(focusWhenLoaded()) : undefined}
+    >
+      <div className={styles.content} inert={isBlocked}>
+        <NoteOrHint {...props} />
+      </div>
     </section>
   );
 }

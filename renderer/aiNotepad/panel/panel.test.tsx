@@ -140,7 +140,7 @@ it('the notepad handles its shortcuts when it or the app rail has the keyboard f
   expect(commands.newNote).toHaveBeenCalledOnce();
 });
 
-it('blocks the previous note while the next one is loading, so that nobody types in the wrong note', async () => {
+it('blocks the previous note while the next one is loading, and focuses the next one if the user clicks too early', async () => {
   const [typed, unloaded] = [aNote(20, { title: 'First' }), aNote(21, { has_ai_lifecycle: false, notes_html: null })];
   for (const meeting of [typed, unloaded]) dispatch(meetingPushed({ meeting, created: false }));
   dispatch(meetingSelected({ meetingId: 20 }));
@@ -148,10 +148,15 @@ it('blocks the previous note while the next one is loading, so that nobody types
   await pageForTest()(
     <NotePane isHidden isRecorded={false} isBesideItems={false} onOpenNotebook={nothing} onNewNote={nothing} />,
   );
-  const isBlocked = () => document.querySelector('section')?.hasAttribute('inert');
-  expect(isBlocked()).toBe(false);
+  const isBlocked = () => document.querySelector('section > [inert]') !== null;
+  const click = () =>
+    act(async () => document.querySelector('section')?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
+  const focused = () => store.getState().aiNotepad.noteEditorFocusFor;
+  await click();
+  expect([isBlocked(), focused()]).toEqual([false, null]);
   await act(async () => dispatch(meetingSelected({ meetingId: 21, holdUntilLoaded: true })));
-  expect(isBlocked()).toBe(true);
+  await click();
+  expect([isBlocked(), focused()]).toEqual([true, 21]);
   await act(async () => dispatch(meetingShown({ meetingId: 21 })));
   expect(isBlocked()).toBe(false);
 });
