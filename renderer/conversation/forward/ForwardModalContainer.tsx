@@ -34,6 +34,9 @@ export function ForwardModalContainer() {
   if (!forward) return null;
   return (
     <ForwardModal
+      // While a screenshot is being sent, the dialog of the next one can replace this one. The new key focuses its search
+      // field, so that the name that the user types isn't lost.
+      key={JSON.stringify(forward.source)}
       forward={forward}
       onQuery={onQuery}
       onToggle={(target) => dispatch(actions.forwardTargetToggled(target))}

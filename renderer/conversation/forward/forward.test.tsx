@@ -88,6 +88,15 @@ it('lists conversations whose names begin with the search text before all others
   expect(forward()?.selected.map(({ name }) => name)).toEqual(['stores']);
 });
 
+it('focuses the search field when the user takes the next screenshot while one is being sent', async () => {
+  // In a browser, the field loses the focus because it is disabled during the sending.
+  (document.activeElement as HTMLElement).blur();
+  await act(async () => store.dispatch(messageActionsActions.forwardSendStarted()));
+  const next = { kind: 'capture', media: 'image', savedPath: '/b.png', title: 'b.png' } as const;
+  await act(async () => store.dispatch(messageActionsActions.forwardOpened(next)));
+  expect(document.activeElement?.getAttribute('role')).toBe('combobox');
+});
+
 it('asks before closing the dialog if the user has written a comment', async () => {
   await act(async () => store.dispatch(messageActionsActions.forwardNoteChanged('Look at this')));
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
