@@ -267,7 +267,8 @@ export function ImageEditor(props: ImageEditorProps) {
       </p>
       {/* The image can't be edited during a save. New annotations would be missing in the file, and lost when the window closes. */}
       <div className={styles.viewport} inert={work.isSaving}>
-        <div ref={stage} className={styles.stage}>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: dragging needs a pointer */}
+        <div ref={stage} className={styles.stage} onMouseDown={gestures.pressBeside}>
           <div
             className={styles.picture}
             data-tall={isTall(size) || undefined}

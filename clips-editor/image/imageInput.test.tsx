@@ -109,6 +109,20 @@ it('an arrow ends at the edge of the image when the user draws beyond it', async
   });
 });
 
+it('a shape begins at the edge of the image when the user starts to draw beside it', async () => {
+  await pageForTest()(<TestEditor tool="rect" />);
+  const area = {};
+  const at = (clientX: number, clientY: number) =>
+    ({ button: 0, buttons: 1, clientX, clientY, target: area, currentTarget: area }) as MouseEvent;
+  await act(async () => gestures.pressBeside(at(-10, 30)));
+  await act(async () => gestures.handlers.onMouseEnter(at(2, 35)));
+  await act(async () => gestures.handlers.onMouseUp(at(100, 80)));
+  expect(done).toHaveBeenCalledWith({
+    type: 'annotation',
+    annotation: expect.objectContaining({ x: 0, y: 30, width: 100, height: 50 }),
+  });
+});
+
 let typing: TextBoxControl;
 function TestText() {
   typing = useTextBox(document, defaultDrawingSettings, 1, () => {});

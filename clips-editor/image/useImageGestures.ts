@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { clamp } from '../../common/clamp';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../draw/hitTest';
 import { moveAnnotation, moveAnnotationHandle, rotateByDrag } from '../draw/moveAnnotation';
@@ -69,6 +69,8 @@ export function useImageGestures(options: GestureOptions) {
   const [drawing, setDrawing] = useState<{ start: Point; end: Point } | null>(null);
   const [preview, setPreview] = useState<Annotation | null>(null);
   const [hoverCursor, setHoverCursor] = useState('crosshair');
+  /** Where the user has pressed the mouse button beside the image. Null when the press was elsewhere. */
+  const pressedBeside = useRef<Point | null>(null);
 
   const add = (annotation: Annotation) => {
     document.change((now) => [...now, toAnnotationOp(annotation)]);
@@ -195,14 +197,14 @@ export function useImageGestures(options: GestureOptions) {
     const rect = clampCropRect(drawn, size);
     document.change((now) => [...now.filter(({ type }) => type !== 'crop'), { type: 'crop', id: newCropId(), rect }]);
   };
+  const toNearestPixel = ({ x, y }: Point) => ({ x: clamp(x, 0, size.width), y: clamp(y, 0, size.height) });
   const finishDrawing = (event: MouseEvent) => {
     if (!drawing) return;
     setDrawing(null);
     setPreview(null);
     const { start } = drawing;
     // When the pointer leaves the image, its position is already outside. An arrow would then end without its head.
-    const { x, y } = toImagePoint(event) ?? drawing.end;
-    const end = { x: clamp(x, 0, size.width), y: clamp(y, 0, size.height) };
+    const end = toNearestPixel(toImagePoint(event) ?? drawing.end);
     if (tool === 'crop') return finishCrop(start, end);
     if (tool === 'text') return finishText(start, end);
     const annotation = annotationFromDrag(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
@@ -236,7 +238,21 @@ export function useImageGestures(options: GestureOptions) {
       const point = event.button === 0 && toImagePoint(event);
       if (point && single) dragHandle(single, handle, point);
     },
+    /** Called for each press in the area around the image. Users also start there to mark something at the edge. */
+    pressBeside(event: MouseEvent) {
+      const isBeside = event.target === event.currentTarget && event.button === 0 && document.base !== null;
+      const point = isBeside ? toImagePoint(event) : null;
+      pressedBeside.current = point;
+      if (point && tool === 'select') pressToSelect(event, point);
+    },
     handlers: {
+      onMouseEnter(event: MouseEvent) {
+        const start = pressedBeside.current;
+        pressedBeside.current = null;
+        if (!start || event.buttons !== 1 || (tool !== 'crop' && (!dragTools.has(tool) || tool === 'step'))) return;
+        select([]);
+        startDrawing(toNearestPixel(start));
+      },
       onMouseDown(event: MouseEvent) {
         const point = event.button === 0 && document.base ? toImagePoint(event) : null;
         if (!point) return;
