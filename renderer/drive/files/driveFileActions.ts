@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -106,7 +107,7 @@ async function sendAction(
 const showChanged =
   (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
   (dispatch, getState) => {
-    const { accessGeneration, dialog, detailRequest } = getState().drive;
+    const { accessGeneration, dialog, detailRequest, location } = getState().drive;
     const isDialogOpen = dialog !== null && dialog === before.dialog && accessGeneration === before.accessGeneration;
     if (item) dispatch(driveActions.itemUpdated(item));
     if (before.detail && (action === 'trash' || action === 'move')) {
@@ -115,7 +116,10 @@ const showChanged =
     const hasLeft = ['trash', 'restore', 'move', 'copy'].includes(action);
     if (hasLeft && detailRequest === before.detailRequest) dispatch(driveActions.closeDetails());
     dispatch(driveActions.actionFinished());
-    if (isDialogOpen) dispatch(driveActions.dialogChanged(null));
+    // The row must get the keyboard focus back before it is removed. The focus then moves to the next row.
+    if (isDialogOpen) flushSync(() => void dispatch(driveActions.dialogChanged(null)));
+    const isRemoved = action === 'trash' || action === 'restore' || (action === 'move' && location.kind === 'folder');
+    if (before.detail && isRemoved) dispatch(driveActions.itemRemoved(before.detail));
   };
 
 const showDoneToast =

@@ -71,6 +71,13 @@ describe('changing a file', () => {
     expect(server.asked.filter((name) => name.startsWith('delete'))).toHaveLength(1);
   });
 
+  it('removes a file from the list as soon as it is in the trash, before the list has loaded again', async () => {
+    server.handlers[`delete ${ITEM}`] = () => ({});
+    server.handlers['get /drives/1/items'] = () => slowResponse().promise;
+    void dispatch(runDriveActionAsync('trash'));
+    await vi.waitFor(() => expect(selectDrivePage(drive())?.items).toEqual([]));
+  });
+
   it('lets the user undo a move to the trash, but only once and only while online', async () => {
     server.handlers[`delete ${ITEM}`] = () => ({});
     server.handlers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });

@@ -35,3 +35,20 @@ it('updates the age of a file while its folder stays open', async () => {
   await act(async () => void vi.advanceTimersByTime(2 * HOUR_MS));
   expect(document.body.textContent).toContain('2 hours ago');
 });
+
+it('keeps the rows in place while a menu is open, so that a click on "Rename" doesn’t hit "Copy"', async () => {
+  const draw = pageForTest();
+  const show = (...ids: string[]) =>
+    draw(<DriveFileList model={testPanelModel({ page: aDrivePage(ids.map((id) => aDriveItem(id))) })} />);
+  const rows = () => [...document.querySelectorAll<HTMLElement>('[data-drive-row]')].map((row) => row.dataset.driveRow);
+  const button = () => document.querySelector('[data-drive-menu="2"]');
+  const press = (type: string) => act(async () => button()?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+  await show('1', '2');
+  await press('click');
+  await show('2', '1');
+  // Rows move in the next frame.
+  await act(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+  expect(rows()).toEqual(['1', '2']);
+  await press('mousedown');
+  await vi.waitFor(() => expect(rows()).toEqual(['2', '1']));
+});

@@ -1,9 +1,10 @@
 import { type DragEvent, type MouseEvent, type RefObject, useMemo, useRef, useState } from 'react';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { useReturnedRow } from '../../foundation/controls/returnedRow';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import { useStableActions } from '../../foundation/useStableActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
-import { driveItemKey } from '../state/driveItems';
+import { driveItemKey, isSameItem } from '../state/driveItems';
 import type { DriveItem, DriveItemPage } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { DRIVE_ROW_HEIGHT, DriveFileRow } from './DriveFileRow';
@@ -23,10 +24,19 @@ interface DriveRowsProps {
   hadFocus: RefObject<boolean>;
 }
 
+const isStill = (shown: DriveItem[], latest: DriveItem[]): boolean =>
+  shown.every((item, place) => latest[place] !== undefined && isSameItem(item, latest[place]));
+
 /** Shows the items of a folder or list. There may be thousands, so only the rows near the visible area are rendered. */
 export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
-  const { items, pagination } = page;
+  const { pagination } = page;
   const { state, selection, rememberPosition } = model;
+  const [menuId, setMenuId] = useState<string | null>(null);
+  // While a menu is open, the rows stay where they are. Otherwise, the menu would move with its row, and a click would
+  // choose another action.
+  const latest = useRef(page.items);
+  if (menuId === null) latest.current = page.items;
+  const items = useStableRows({ latest: latest.current, isStill });
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
   const { scrollTop, focusedId } = useDriveListPosition(scroller, rememberPosition);
@@ -39,7 +49,6 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     rememberPosition,
   });
   useReturnedRow('drive item', (id) => focusItem(items.findIndex((item) => item.id === id)));
-  const [menuId, setMenuId] = useState<string | null>(null);
   const anchorId = useRef<string | null>(null);
   const selected = useMemo(() => new Set(state.selected), [state.selected]);
 
@@ -89,6 +98,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
       <ul
         ref={list}
         className={styles.rows}
+        data-moving-rows=""
         aria-label={driveText('files')}
         data-selecting={selected.size > 0 || undefined}
         style={{ height: items.length * DRIVE_ROW_HEIGHT }}

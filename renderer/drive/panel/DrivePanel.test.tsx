@@ -130,7 +130,7 @@ it('moves the keyboard focus into an opened folder, and back to the same row whe
   // A colleague has deleted the folder meanwhile.
   listed = top.slice(1);
   await act(() => store.dispatch(loadDriveLocationAsync()));
-  expect(focused()).toBe('0');
+  await vi.waitFor(() => expect(focused()).toBe('0'));
 });
 
 it('leaves the keyboard focus in the search field when the user ends a search there', async () => {
@@ -149,7 +149,7 @@ it('moves the keyboard focus to the next row when the focused one is removed', a
   await act(async () => row('2')?.focus());
   listed = listed.filter(({ id }) => id !== '2');
   await act(() => store.dispatch(loadDriveLocationAsync()));
-  expect(focused()).toBe('3');
+  await vi.waitFor(() => expect(focused()).toBe('3'));
 });
 
 it('moves the keyboard focus to a file that the user has restored with the "Undo" button of a toast', async () => {

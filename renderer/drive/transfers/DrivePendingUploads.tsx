@@ -4,6 +4,7 @@ import type { TransferRow } from '../../../common/driveHostRecords';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { useNearItems } from '../list/useNearItems';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -82,10 +83,15 @@ function Rows({ rows, onRetry }: { rows: Row[]; onRetry: DrivePanelModel['retryT
   );
 }
 
+const areAsMany = (shown: Row[], latest: Row[]): boolean => shown.length === latest.length;
+
 /**
  * Lists the uploads to the current folder above its files. Draws only the visible rows, because there may be thousands.
+ * Finished uploads stay until the pointer rests. Otherwise, the files would move up, and the user could click the wrong
+ * one.
  */
 export function DrivePendingUploads({ model }: { model: DrivePanelModel }) {
-  const rows = pendingUploads(model);
+  const choice = String(model.state.navigationRevision);
+  const rows = useStableRows({ latest: pendingUploads(model), isStill: areAsMany, choice });
   return rows.length > 0 && <Rows rows={rows} onRetry={model.retryTransfer} />;
 }

@@ -44,11 +44,15 @@ const rowOf = (target: Element) => target.closest<HTMLElement>(`${LIST} li`) ?? 
 
 const CONTROLS = 'a[href], button, input, label, select, summary, li[tabindex], [role="option"], [role^="menuitem"]';
 
-/** True when a click on the element can change the order of rows. A click that only opens a row can't. */
+/**
+ * True when a click on the element can change the order of rows. A click that only opens or selects a row, or opens its
+ * menu, can't.
+ */
 export function canReorderRows(target: Element): boolean {
   const control = target.closest(CONTROLS);
   const row = target.closest<HTMLElement>(`${LIST} li`);
-  return control !== null && !(row && control === openerOf(row));
+  if (!control || !row) return control !== null;
+  return control !== openerOf(row) && !control.matches('[type="checkbox"], [aria-haspopup]');
 }
 
 /**
@@ -98,7 +102,7 @@ export function openIntendedRow(click: MouseEvent): boolean {
   const meant = list.rows.find((row) => isIn(row, click));
   const row = rowOf(target);
   if (meant ? meant.element === row : list.element === listNow) return false;
-  const control = target.closest('button');
+  const control = target.closest('button, input');
   const isSmall = control !== null && row !== null && control !== openerOf(row);
   // If the mouse button was pressed on one row and released on another, the user has dragged or changed their mind, so
   // no row is opened.

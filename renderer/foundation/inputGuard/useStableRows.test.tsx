@@ -27,6 +27,7 @@ function List({ names, search = '', more = false }: { names: readonly string[]; 
     <ul data-moving-rows="">
       {rows.map((name) => (
         <li key={name}>
+          <input type="checkbox" />
           <button type="button" onClick={() => opened.push(name)}>
             {name}
           </button>
@@ -117,6 +118,7 @@ test.each([
   ['shows search results immediately', () => show(<List names={['c']} search="c" />), 'c'],
   ['shows the result of a click immediately', () => clickMenu().then(turn), 'cab'],
   ['does not move rows after a click that only opens a row', () => click().then(turn), 'abc'],
+  ['does not move rows after a row was selected', () => click(document.querySelector('li input')).then(turn), 'abc'],
   [
     'does not move rows for a message right after a click',
     () => clickMenu().then(recordAutomaticMove).then(turn),

@@ -111,4 +111,11 @@ export const browsingReducers = {
     }
     if (state.detail && isSameItem(state.detail, item)) state.detail = item;
   },
+  /** Removes an item from the current listing, for example after it was moved to the trash. */
+  itemRemoved(state: DriveState, { payload: item }: PayloadAction<DriveItem>) {
+    const key = driveLocationKey(state.location);
+    const { items = [] } = original(state)?.pages[key] ?? {};
+    const shown = state.pages[key];
+    if (shown) shown.items = items.filter((other) => !isSameItem(other, item));
+  },
 };
