@@ -91,7 +91,8 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
   const focusInput = () => box.current?.querySelector('input')?.focus();
   const remove = useCallback((key: ChipKey) => {
     latest.current(key);
-    box.current?.querySelector('input')?.focus();
+    // Doesn't scroll to the input, because the user may want to remove the next person too.
+    box.current?.querySelector('input')?.focus({ preventScroll: true });
   }, []);
   const handleKey = ({ key, repeat, target, nativeEvent }: KeyboardEvent) => {
     const last = chips.at(-1);

@@ -6,6 +6,7 @@ import { isEmailEntry } from './isEmailEntry';
 import { PeopleChipsInput } from './PeopleChipsInput';
 import { PeoplePicker } from './PeoplePicker';
 import { PeoplePickerList } from './PeoplePickerList';
+import { SeveralNamesHint } from './SeveralNamesHint';
 import { namesIn } from './severalNames';
 import { sortByNameMatch } from './sortByNameMatch';
 import { useDebouncedQuery } from './useDebouncedQuery';
@@ -101,6 +102,20 @@ test('separates the names when the user pastes a column of a spreadsheet', async
   await act(async () => input().dispatchEvent(paste));
   expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'Fischer, Lena; Okafor, Amara; Hale, Robin');
   expect(paste.defaultPrevented).toBe(true);
+});
+
+test('"Find all" looks up a pasted column line by line, so that its heading doesn’t hide the names', async () => {
+  const onFindAll = vi.fn();
+  await pageForTest()(<SeveralNamesHint text="Name; Fischer, Lena; Okafor, Amara" onFindAll={onFindAll} />);
+  await act(async () => document.querySelector('button')?.click());
+  expect(onFindAll).toHaveBeenCalledWith('Name\nFischer, Lena\nOkafor, Amara');
+});
+
+test('keeps the scroll position when a person is removed, so that the user can remove the next one', async () => {
+  await pageForTest()(<AddressField chips={[{ key: 1, name: 'Ann' }]} onRemove={vi.fn()} />);
+  const focus = vi.spyOn(input(), 'focus');
+  await act(async () => document.querySelector('button')?.click());
+  expect(focus).toHaveBeenCalledWith({ preventScroll: true });
 });
 
 test('reaches one row of the list with Tab, and the other rows with the arrow keys', async () => {
