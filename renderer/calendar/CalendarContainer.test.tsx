@@ -226,6 +226,19 @@ it('a double click sends the reply to an invitation only once, and the reply is 
   expect(keys[0]).toBe(keys[1]);
 });
 
+it('an answered invitation is no longer in the list of invitations, even while the list loads again', async () => {
+  const invitations = ['Picnic', 'Dinner'].map((title) => ({ id: title, event_id: title, title }));
+  readEvent = async (title) => (title === 'calendar' ? { rows: invitations } : detailOf(title));
+  await open();
+  await press('Invitations');
+  await press('Picnic');
+  await press('Accept');
+  await press('Save response');
+  readEvent = () => new Promise(() => {});
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Back to list"]')?.click());
+  expect([seen().includes('Picnic'), seen().includes('Dinner')]).toEqual([false, true]);
+});
+
 it('when the user cancels a reply to an invitation, the keyboard focus stays in the drawer', async () => {
   await open();
   await press('Lunch');

@@ -44,7 +44,7 @@ export function InvitationsList({ drawer, model }: { drawer: CalendarDrawerModel
         retry={() => openPendingInvites()}
         populated={invites !== null}
       />
-      <div className={styles.list}>
+      <div className={styles.list} data-moving-rows>
         {invites?.rows.map((invitation) => (
           <button
             key={asText(invitation.id)}

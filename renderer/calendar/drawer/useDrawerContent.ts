@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { isWithin } from '../../../common/isWithin';
+import { moveRows } from '../../foundation/inputGuard/movedRows';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -137,15 +138,17 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
     void read(
       fetchPendingInvites(token(), cursor),
       (page: Payload) =>
-        setState((current) => ({
-          ...current,
-          loading: false,
-          hasReplied: false,
-          invites: {
-            rows: [...(cursor ? (current.invites?.rows ?? []) : []), ...asObjectList(page.rows)],
-            nextCursor: asText(page.next_cursor),
-          },
-        })),
+        moveRows(() =>
+          setState((current) => ({
+            ...current,
+            loading: false,
+            hasReplied: false,
+            invites: {
+              rows: [...(cursor ? (current.invites?.rows ?? []) : []), ...asObjectList(page.rows)],
+              nextCursor: asText(page.next_cursor),
+            },
+          })),
+        ),
       ({ message }) => patch({ error: message, loading: false }),
     );
   }

@@ -150,7 +150,9 @@ export function useEventActions(
         replyKeys.current.end();
         close();
         openCalendarEvent(row);
-        patch({ hasReplied: true });
+        const { invites } = present.current;
+        const rows = invites?.rows.filter(({ event_id: id }) => asText(id) !== row.event_id) ?? [];
+        patch({ hasReplied: true, invites: invites && { ...invites, rows } });
         showChangeResult('', 'calendar_response_saved');
       },
     );
