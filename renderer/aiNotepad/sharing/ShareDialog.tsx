@@ -257,6 +257,10 @@ export function ShareDialog(props: ShareDialogProps) {
     <Dialog
       opened={isOpen}
       onClose={close}
+      // The dialog grows and shrinks with the list of people. If it were centered, the search field would move away just
+      // when the user clicks it.
+      centered={false}
+      yOffset="8vh"
       title={
         <span data-autofocus tabIndex={-1} className={styles.title}>
           {translator.__(kind === 'notebook' ? 'ai_notepad_share_notebook' : 'ai_notepad_share_note')}
