@@ -53,6 +53,8 @@ it('annotations are saved exactly where the user has drawn them, and deleting th
   const dataUrl = `data:image/png;base64,${PNG.sync.write(original).toString('base64')}`;
   const image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: 1 };
   const editor = await openImage(client, { image, format: 'png', filenameTemplate: 'Marked' });
+  const shown = PNG.sync.read(await editor.locator('canvas').screenshot());
+  expect(pixelOf(shown, 150, 100)).toEqual(pixelOf(original, 150, 100));
   await editor.getByRole('button', { name: 'Rectangle' }).click();
   await drag(editor, [100, 50], [200, 150]);
   await editor.getByRole('button', { name: 'Text', exact: true }).click();
