@@ -5,7 +5,7 @@ import { companies } from '../tenant/seed';
 import type { Tenant } from '../tenant/startTenant';
 import { signInTo } from '../tenant/testing/tenantClient';
 import { trustTenantCertificate } from '../tenant/testing/trustTenantCertificate';
-import { openChat } from './clickRow';
+import { findRowCentre, openChat } from './clickRow';
 import { startClient } from './client';
 import { pressKey } from './pressKey';
 import { signIn } from './signIn';
@@ -104,7 +104,7 @@ it('when a thread or chat closes while the user is typing, the rest of the text 
   const keys = page.keyboard;
   const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
   const message = page.locator('article', { hasText: 'Shall we?' });
-  await message.hover();
+  await findRowCentre(message);
   await message
     .getByRole('button', { name: /thread/i })
     .first()

@@ -5,6 +5,7 @@ import { companies } from '../tenant/seed';
 import type { Tenant } from '../tenant/startTenant';
 import { type Send, signInTo } from '../tenant/testing/tenantClient';
 import { trustTenantCertificate } from '../tenant/testing/trustTenantCertificate';
+import { findRowCentre } from './clickRow';
 import { startClient } from './client';
 import { RandomUser } from './randomUser';
 import { savedDrafts } from './savedDrafts';
@@ -55,6 +56,11 @@ const box = () => page.locator('#editableDiv');
 const dialog = () => page.getByRole('dialog');
 const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
 const messageOf = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
+/** Waits until the user can have seen a new message, because earlier clicks on it are ignored. */
+async function seenMessage(text: string): Promise<Locator> {
+  await findRowCentre(messageOf(text));
+  return messageOf(text);
+}
 /** Messages in the open channel that are still being sent. */
 const underWay = () => page.locator('#scrollbarchatitem article[id^="pending_"]', { hasNotText: 'Refused.' });
 const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
@@ -97,7 +103,8 @@ const ways: Record<string, (name: string) => Promise<void>> = {
   },
   async link(name) {
     write(open, `Look ${randomUser.runNumber} ${addressOf(name)}`);
-    await randomUser.click(messageOf(`Look ${randomUser.runNumber}`).locator('a').first(), othersWrite);
+    const message = await seenMessage(`Look ${randomUser.runNumber}`);
+    await randomUser.click(message.locator('a').first(), othersWrite);
   },
 };
 
@@ -133,7 +140,7 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   async 'link to a message'(message) {
     const [room, , id] = (await message.getAttribute('id'))?.split('_') ?? [];
     write(open, `There ${randomUser.runNumber} ${tenant.address}/apps/chat/rooms/${room}?message=${id}`);
-    await messageOf(`There ${randomUser.runNumber}`).locator('a').first().click();
+    await (await seenMessage(`There ${randomUser.runNumber}`)).locator('a').first().click();
   },
   async 'a later time'() {
     await page.getByTestId('sendbar-schedule').click();
@@ -159,7 +166,7 @@ async function openAny(): Promise<string> {
   const name = randomUser.pick(CHANNELS);
   await openChannel(name);
   write(name, `News ${randomUser.runNumber}`);
-  await deeds[randomUser.pick(Object.keys(deeds))]?.(messageOf(`News ${randomUser.runNumber}`));
+  await deeds[randomUser.pick(Object.keys(deeds))]?.(await seenMessage(`News ${randomUser.runNumber}`));
   return name;
 }
 
@@ -281,7 +288,7 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     const id = write(await openAny(), `${place} begins`);
     roots.set(id, place);
     const reply = async () => {
-      await messageOf(place).hover();
+      await seenMessage(place);
       await randomUser.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
       await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
     };
@@ -420,7 +427,7 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     const name = await openAny();
     await emptyBox();
     write(name, `Ask ${randomUser.runNumber} ${addressOf(FOREIGN)}`);
-    const link = messageOf(`Ask ${randomUser.runNumber}`).locator('a').first();
+    const link = (await seenMessage(`Ask ${randomUser.runNumber}`)).locator('a').first();
     if (randomUser.pick(['at once', 'slow']) === 'at once') {
       await randomUser.click(link, othersWrite);
       await dialog().waitFor();

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { recordPress } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
@@ -77,6 +78,26 @@ it('does not return to the end of the list when the user has scrolled up', () =>
   box.scrollHeight = 2350;
   settle();
   expect(box.scrollTop).toBe(1200);
+});
+
+it('ignores a click on a button that a new message has just moved below the pointer', () => {
+  document.body.innerHTML = '<p id="1_8"><button>Like</button></p><p id="1_9"><button>Like</button></p>';
+  const [aimedAt, hit] = document.querySelectorAll('button');
+  for (const [at, row] of document.querySelectorAll('p').entries()) {
+    row.getBoundingClientRect = () => ({ bottom: 460 + 40 * at }) as DOMRect;
+  }
+  document.elementFromPoint = (_x, y) => (y > 460 ? hit : aimedAt) ?? null;
+  const { scroll, rows } = openAtEnd();
+  Object.assign(rows, { fillView() {} });
+  const isIgnored = (target?: Element, timeStamp = performance.now()) => {
+    const click = { target, clientX: 9, clientY: 490, detail: 1, timeStamp } as unknown as MouseEvent;
+    recordPress(click);
+    return scroll.isMisplaced(click);
+  };
+  scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_8'] })));
+  expect(isIgnored(hit)).toBe(false);
+  scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_8', '1_9'] })));
+  expect([isIgnored(hit), isIgnored(aimedAt), isIgnored(hit, performance.now() + 1000)]).toEqual([true, false, false]);
 });
 
 it('restores the scroll position when the user returns to the chat', () => {

@@ -1,5 +1,7 @@
 import { flushSync } from 'react-dom';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { UNSEEN_MS } from '../../foundation/inputGuard/movedRows';
+import { lastPress } from '../../foundation/inputGuard/pointerActivity';
 import type { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { loadMoreHistoryDataAsync } from '../history/loadHistory';
@@ -56,6 +58,8 @@ export class ListScroll {
    * its end afterwards.
    */
   private still: { followsEnd: boolean } | null = null;
+  /** The time at which new messages have last pushed the others up, and the last message before them. */
+  private pushed = { at: Number.NEGATIVE_INFINITY, last: '' };
   private shown: ScrolledChat;
   private quiet: Timer;
   private changes: Partial<Chat> = {};
@@ -85,6 +89,7 @@ export class ListScroll {
    */
   follow(rows: DrawnRows, chat: ScrolledChat): void {
     const [top] = this.shown.messageIds;
+    const last = newLastKey(this.shown, chat) && this.shown.messageIds.at(-1);
     if (chat !== this.shown) this.take(chat);
     // At scroll position 0, the browser doesn't keep the visible messages in place when older ones are added above
     // them. So this code keeps them in place.
@@ -92,6 +97,7 @@ export class ListScroll {
     if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top))
       this.held = { id: top, below: 0 };
     if (!this.settle(rows)) return;
+    if (last && this.held === 'end') this.pushed = { at: performance.now(), last };
     rows.fillView();
     this.noteEnd(rows);
     if (!chat.historyLoadError) this.loadFurther(rows);
@@ -148,6 +154,20 @@ export class ListScroll {
     // list.
     saveScrollPosition(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
+  }
+
+  /**
+   * True when a new message has just moved another button below the pointer. The click would for example add a reaction
+   * to the wrong message.
+   */
+  isMisplaced({ target, clientX, clientY, detail }: MouseEvent): boolean {
+    const { at, last } = this.pushed;
+    const pressedAfter = (lastPress()?.timeStamp ?? 0) - at;
+    if (detail === 0 || pressedAfter < 0 || pressedAfter > UNSEEN_MS) return false;
+    const bottomOf = (key = '') => document.getElementById(key)?.getBoundingClientRect().bottom ?? 0;
+    const pushedBy = bottomOf(this.shown.messageIds.at(-1)) - bottomOf(last);
+    const controlOf = (element: Element | null) => element?.closest('a, button, input') ?? null;
+    return controlOf(target as Element) !== controlOf(document.elementFromPoint(clientX, clientY - pushedBy));
   }
 
   noteHand(): void {

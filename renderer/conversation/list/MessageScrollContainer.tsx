@@ -67,6 +67,12 @@ export function MessageScrollContainer({
         onTouchMove={() => scroll.noteHand()}
         onKeyDownCapture={() => scroll.letGo(rows)}
         onPointerDownCapture={() => scroll.letGo(rows)}
+        onClickCapture={(event) => {
+          // React also reports clicks in dialogs that a message has opened.
+          if (!event.currentTarget.contains(event.target as Node) || !scroll.isMisplaced(event.nativeEvent)) return;
+          event.preventDefault();
+          event.stopPropagation();
+        }}
       >
         {children}
       </div>
