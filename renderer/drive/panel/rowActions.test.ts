@@ -86,14 +86,16 @@ it.each<DriveActionId>(['rename', 'download'])(
 it.each<[string, () => void]>([
   ['opened another view', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
-])('does not download a file if the user has %s before the server responds', async (_what, change) => {
+])('downloads a file, but copies no link, if the user has %s before the server responds', async (_what, change) => {
+  const write = vi.spyOn(platform.clipboard, 'writeText');
   const slow = slowResponse();
   server.handlers['get /drives/1/items/1'] = () => slow.promise;
-  const running = run('download');
+  const running = [run('download'), run('copy_link')];
   change();
-  slow.resolve({ item: fresh });
-  await running;
-  expect(server.asked).toEqual(['get /drives/1/items/1']);
+  slow.resolve({ item: { ...fresh, url: 'https://acme.example/f/1' } });
+  await Promise.all(running);
+  expect(server.asked).toContain('get /drives/1/items/1/download');
+  expect(write).not.toHaveBeenCalled();
 });
 
 it('loads a file that the user edits from the details pane first, because this renews an expired session', async () => {

@@ -94,14 +94,18 @@ const checkDialogItem =
 
 /**
  * Runs an action for an item. From the menu of a row, actions such as a download first load the item again, in case it
- * has changed. Stops if `isWanted` returns false, because the user has started another action.
+ * has changed. Stops if the user has gone elsewhere meanwhile, or if `isWanted` returns false, because they have started
+ * another action. Downloads and files to edit don't stop.
  */
 export const runRowAction =
   (item: DriveItem, action: DriveActionId, fromRow: boolean, isWanted: () => boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const before = getState().drive;
+    // These actions continue outside the app, so the user can open another folder or file meanwhile.
+    const isOutside = action === 'download' || action === 'edit_local';
     const isAwaited = () => {
       const { drive } = getState();
+      if (isOutside) return drive.account === before.account;
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
     const dialog = dialogs[action];
