@@ -80,6 +80,7 @@ function TodayOfPerson({ active }: { active: boolean }) {
       selected={active ? runner.selection : null}
       select={runner.select}
       rowsHaveMoved={runner.rowsHaveMoved}
+      pageHasMoved={runner.pageHasMoved}
       notice={runner.notice}
       status={runner.status}
       busy={runner.busy}

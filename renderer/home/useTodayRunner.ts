@@ -45,6 +45,11 @@ export interface TodayRunner {
    * because they could be meant for the other rows. Without `rowKeys`, this applies to all rows.
    */
   rowsHaveMoved: (rowKeys?: string[]) => void;
+  /**
+   * Call this when a part of the page has changed its height, for example because it has loaded. Mouse clicks are then
+   * ignored for a moment, because everything below has moved.
+   */
+  pageHasMoved: () => void;
   /** Call this when a row was removed. Closes its drawer. */
   rowHasLeft: (rowKey: string) => void;
 }
@@ -63,14 +68,20 @@ export function useTodayRunner(): TodayRunner {
    * disappeared.
    */
   const movedAt = useRef(new Map<string, number>());
+  const pageMovedAt = useRef(0);
   const isHeld = (rowKey = '') => {
-    const pause = isMouseClick(window.event) ? CLICK_PAUSE_MS : PAUSE_MS;
+    const isClick = isMouseClick(window.event);
+    const pause = isClick ? CLICK_PAUSE_MS : PAUSE_MS;
+    if (isClick && isWithin(CLICK_PAUSE_MS, pageMovedAt.current)) return true;
     return [...movedAt.current].some(
       ([key, at]) => isWithin(key ? PAUSE_MS : pause, at) && (!rowKey || !key || key === rowKey),
     );
   };
   const rowsHaveMoved = useCallback((rowKeys = ['']) => {
     for (const key of rowKeys) movedAt.current.set(key, Date.now());
+  }, []);
+  const pageHasMoved = useCallback(() => {
+    pageMovedAt.current = Date.now();
   }, []);
 
   async function runTodayAction(step: (isHere: () => boolean) => Promise<void>, rowKey?: string): Promise<void> {
@@ -108,6 +119,7 @@ export function useTodayRunner(): TodayRunner {
       if (drawerNotice) setNotice(drawerNotice);
     },
     rowsHaveMoved,
+    pageHasMoved,
     rowHasLeft: (rowKey) => {
       saveReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();

@@ -211,6 +211,30 @@ it('does not approve a new request that appears under the pointer less than half
   }
 });
 
+it('ignores a click that follows less than 0.3 seconds after a part of the page has loaded and moved the rows', async () => {
+  const draw = pageForTest();
+  const resize = new Set<() => void>();
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(onResize: () => void) {
+        resize.add(onResize);
+      }
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  await showToday(draw);
+  for (const onResize of resize) onResize();
+  const approve = buttons().find(({ textContent }) => textContent === 'Approve');
+  for (const pause of [200, 150]) {
+    await pass(pause);
+    await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+    expect(decisions()).toEqual(pause === 200 ? [] : [[1, 'approve', '']]);
+  }
+});
+
 it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());

@@ -38,6 +38,8 @@ export interface TodayPanelProps extends TodayActions {
   select: (selection: TodaySelection | null) => void;
   /** Called when rows have taken the places of others. Without `rowKeys`, the next click on any row could be wrong. */
   rowsHaveMoved: (rowKeys?: string[]) => void;
+  /** Called when a part of the page has changed its height. */
+  pageHasMoved: () => void;
   notice: string | null;
   status: string | null;
   busy: boolean;
@@ -142,11 +144,20 @@ export function TodayPanel(props: TodayPanelProps) {
   useMovedRows(keys.rowKeys, props.rowsHaveMoved);
   const list = useFocusAfterDrawer(selected, selected !== null || notice !== null, keys.rowKeys);
   const side = useRef<HTMLDivElement>(null);
+  const page = useRef<HTMLDivElement>(null);
+  const { pageHasMoved } = props;
+  const hasSide = schedule !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: observes the side column when it appears
+  useEffect(() => {
+    const observer = new ResizeObserver(pageHasMoved);
+    for (const { current } of [page, list, side]) if (current) observer.observe(current);
+    return () => observer.disconnect();
+  }, [pageHasMoved, hasSide]);
   const sideFocus = useFocusAfterAction(side, side);
   const eventActions = { onOpen: open, onJoin: openBrowser, onAnswer: props.answer, onNotes: props.takeNotes };
   return (
     <section className={styles.panel} aria-label={translator.__('home_title')}>
-      <div className={styles.page}>
+      <div ref={page} className={styles.page}>
         <TodayHeader {...props} />
         {!online && <OfflineLine state={state} />}
         <VisuallyHidden role="status">{props.status}</VisuallyHidden>
