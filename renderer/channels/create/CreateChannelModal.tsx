@@ -157,25 +157,28 @@ export function CreateChannelModal() {
           }}
           onLook={(look) => change({ look })}
         />
-        <SimilarChannels channels={similar} />
-        <Textarea
-          label={
-            <>
-              {translator.__('chat_channel_topic')}{' '}
-              <small className={styles.optional}>{translator.__('chat_optional')}</small>
-            </>
-          }
-          placeholder={translator.__('chat_channel_topic_placeholder')}
-          autosize
-          maxRows={4}
-          dir="auto"
-          maxLength={CHANNEL_TOPIC_LENGTH}
-          value={form.topic}
-          onChange={({ currentTarget }) => {
-            change({ topic: currentTarget.value });
-            lookups.topicTyped(form.name, currentTarget.value);
-          }}
-        />
+        {/* The topic comes first, so that Tab leads from the name to it. The similar channels are shown above it. */}
+        <div className={styles.topic}>
+          <Textarea
+            label={
+              <>
+                {translator.__('chat_channel_topic')}{' '}
+                <small className={styles.optional}>{translator.__('chat_optional')}</small>
+              </>
+            }
+            placeholder={translator.__('chat_channel_topic_placeholder')}
+            autosize
+            maxRows={4}
+            dir="auto"
+            maxLength={CHANNEL_TOPIC_LENGTH}
+            value={form.topic}
+            onChange={({ currentTarget }) => {
+              change({ topic: currentTarget.value });
+              lookups.topicTyped(form.name, currentTarget.value);
+            }}
+          />
+          <SimilarChannels channels={similar} />
+        </div>
         <Choice
           label="chat_who_can_find_it"
           value={form.isPublic ? 'public' : 'private'}

@@ -35,3 +35,13 @@ it('while the user moves the pointer to a field, similar channels do not appear 
   expect(isListed()).toBe(true);
   vi.useRealTimers();
 });
+
+it('Tab leads from the name to the topic, also when there are similar channels', async () => {
+  await pageForTest()(<CreateChannelModal />);
+  const found = { id: 7, name: 'design-reviews', isPublic: true, joined: false, look: null, memberCount: 5 };
+  await act(async () => void store.dispatch(channelsActions.similarLoaded({ q: 'design', channels: [found] })));
+  await vi.waitFor(() => expect(document.body.textContent).toContain('design-reviews'));
+  const controls = [...document.querySelectorAll('input, textarea, button')];
+  const name = controls.findIndex((control) => control.matches('[data-testid="channel-name"]'));
+  expect(controls[name + 1]?.tagName).toBe('TEXTAREA');
+});
