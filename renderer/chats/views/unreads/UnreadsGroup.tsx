@@ -54,11 +54,12 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
           </b>
         </button>
         <span className={styles.new}>{fillTemplate('chat_unreads_new_count', { count: unreadCount })}</span>
-        <span className={styles.gap} />
-        {canCatchUp && <RowAction onClick={catchUp}>{translator.__('ask_ai_digest_catch_up')}</RowAction>}
-        <RowAction isMain onClick={markRead}>
-          {translator.__('chat_unreads_mark_read')}
-        </RowAction>
+        <span className={styles.actions}>
+          {canCatchUp && <RowAction onClick={catchUp}>{translator.__('ask_ai_digest_catch_up')}</RowAction>}
+          <RowAction isMain onClick={markRead}>
+            {translator.__('chat_unreads_mark_read')}
+          </RowAction>
+        </span>
       </header>
       {group?.status === 'failed' && (
         <ErrorLine
