@@ -154,21 +154,19 @@ it.each([
 });
 
 it.each([
-  [100, false],
-  [400, true],
-])(
-  'a single click %i ms after a saved form has closed hits the day of the calendar behind it: %s',
-  (pause, isTaken) => {
-    find('shape').innerHTML =
-      '<p id="form"><button id="save"></button></p><p data-day=""><button id="day"></button></p>';
-    send('mousedown', 'save');
-    wait(600);
-    find('form').setAttribute('inert', '');
-    send('pointerover', 'shape');
-    wait(pause);
-    expect(send('mousedown', 'day')).toBe(isTaken);
-  },
-);
+  ['drawer', 100, false],
+  ['drawer', 400, true],
+  ['dialog', 100, false],
+  ['dialog', 400, true],
+])('a single click hits the page behind a closed %s after %i ms: %s', (kind, pause, isTaken) => {
+  send('mousedown', 'join');
+  wait(600);
+  if (kind === 'drawer') find('question').setAttribute('inert', '');
+  else find('question').remove();
+  send('pointerover', 'shape');
+  wait(pause);
+  expect(send('mousedown', 'first')).toBe(isTaken);
+});
 
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',

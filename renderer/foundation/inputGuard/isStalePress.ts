@@ -17,7 +17,7 @@ interface Pressed {
 /** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null, x: 0, y: 0 };
 /**
- * The time at which the last clicked control disappeared, usually with its row or form, or of a later click that was
+ * The time at which the last clicked control disappeared, usually with its row or dialog, or of a later click that was
  * ignored for this reason. Null while the control exists.
  */
 let goneAt: number | null = null;
@@ -48,12 +48,13 @@ export function recordGoneRow({ timeStamp }: MouseEvent): void {
 }
 
 /**
- * True when the user clicks a button again because the server is slow, and its row or form has just disappeared. The
- * click would hit the next row, and for example also cancel the next reminder. In the calendar, it would hit the day
- * behind the form, and open an empty form.
+ * True when the user clicks a button again because the server is slow, and its row or dialog has just disappeared. The
+ * click would hit the next row, and for example also cancel the next reminder. Behind a dialog, it would hit any button
+ * of the page, and for example decline a request.
  */
 const isMeantForGoneRow = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
-  control?.closest('li, article, [data-day]') != null &&
+  control !== null &&
+  (control.closest('li, article') !== null || first.control?.closest('[role="dialog"]') != null) &&
   goneAt !== null &&
   timeStamp - goneAt < UNSEEN_MS &&
   Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
