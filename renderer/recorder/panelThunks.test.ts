@@ -58,6 +58,16 @@ it('does not open the chat picker when nobody is signed in', async () => {
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
+it('when a capture could not be sent to its chat, the error stays until the user tries again or closes it', async () => {
+  const read = vi.spyOn(bridge, 'readCaptureImage').mockResolvedValue(null);
+  const request = { savedPath: '/a.png', kind: 'image', sendTo: { roomId: 5 } } as const;
+  expect(await dispatch(openCaptureSendToChat(request))).toBe(false);
+  const [, kind, options] = toast.mock.lastCall as Parameters<typeof toasts.showToast>;
+  expect([kind, options?.autoClose]).toEqual(['error', false]);
+  options?.action?.onClick();
+  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+});
+
 describe('loading a screenshot’s annotations from the library', () => {
   const sidecar = {
     format: ANNOTATIONS_FORMAT,

@@ -14,6 +14,8 @@ export const openSendToChatPicker =
   };
 
 export function showSendToChatResult({ sent, reasons }: SendResult): void {
-  const kind = reasons.length > 0 ? 'warning' : 'success';
-  showToast(sendResultLabel(sent, reasons), sent === 0 ? 'error' : kind);
+  const result = sendResultLabel(sent, reasons);
+  if (sent > 0 && reasons.length === 0) showToast(result, 'success');
+  // Stays until the user closes it. They may be elsewhere by now, and wouldn't notice that a chat is missing.
+  else showToast(result, sent === 0 ? 'error' : 'warning', { autoClose: false });
 }

@@ -1,5 +1,6 @@
 import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
 import { isValidSendTarget } from '../../../common/captureValues';
+import { sendResultLabel } from '../../chats/wording/sendResultLabel';
 import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -50,6 +51,16 @@ export const openCaptureSendToChat =
         ? sendCaptureImageToChatsAsync(savedPath, [roomId])
         : sendRecordingToChatsAsync(savedPath, [roomId], { link: 'company', parentMessageId, inThread, openToChats }),
     );
-    if (stillSignedIn()) showSendToChatResult(result);
-    return result.sent > 0;
+    if (!stillSignedIn()) return result.sent > 0;
+    if (result.sent > 0) {
+      showSendToChatResult(result);
+      return true;
+    }
+    // The upload of a video can take minutes, so the user may be elsewhere. The error stays until they close it.
+    const action = {
+      label: 'try_again',
+      onClick: () => void dispatch(openCaptureSendToChat({ savedPath, kind, sendTo })),
+    };
+    showToast(sendResultLabel(0, result.reasons), 'error', { autoClose: false, action });
+    return false;
   };
