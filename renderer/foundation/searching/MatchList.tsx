@@ -1,4 +1,6 @@
-import { useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { afterPaint } from '../afterPaint';
+import { UNSEEN_MS } from '../inputGuard/movedRows';
 import styles from './MatchList.module.css';
 import type { Match, useMatches } from './useMatches';
 
@@ -9,10 +11,11 @@ interface RowProps {
   match: Match;
   isMarked: boolean;
   onMark: (key: Match['key']) => void;
+  onClick: (event: MouseEvent) => void;
 }
 
-function Row({ id, match, isMarked, onMark }: RowProps) {
-  const { key, name, detail, picture, end, isChosen = isMarked, isDisabled, take } = match;
+function Row({ id, match, isMarked, onMark, onClick }: RowProps) {
+  const { key, name, detail, picture, end, isChosen = isMarked, isDisabled } = match;
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (isMarked) row.current?.scrollIntoView?.({ block: 'nearest' });
@@ -31,7 +34,7 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
       // Keeps the focus in the search field.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={isDisabled ? undefined : take}
+      onClick={onClick}
     >
       {picture}
       <span className={styles.lines} title={(isDisabled && detail) || name}>
@@ -43,6 +46,32 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
   );
 }
 
+/**
+ * Returns a function that returns the match for which a click on `place` is meant. When new results replace the old ones
+ * at the moment of the click, this is the match that was there before, if the new results still contain it.
+ */
+function useClickedMatch(matches: readonly Match[]) {
+  const keys = matches.map(({ key }) => key);
+  const before = useRef({ keys, until: 0 });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: stores the previous order when the order changes
+  useLayoutEffect(
+    () => () => {
+      const shown = { keys, until: Number.POSITIVE_INFINITY };
+      before.current = shown;
+      afterPaint(() => {
+        shown.until = performance.now() + UNSEEN_MS;
+      });
+    },
+    [keys.join('\n')],
+  );
+  return (place: number, { detail, timeStamp }: MouseEvent): Match | undefined => {
+    const shown = before.current;
+    // Clicks by a screen reader have `detail` 0. They don't depend on the position.
+    const isUnseen = detail > 0 && timeStamp < shown.until;
+    return (isUnseen && matches.find(({ key }) => key === shown.keys[place])) || matches[place];
+  };
+}
+
 interface MatchListProps extends ListProps {
   label: string;
   takesSeveral?: boolean;
@@ -51,6 +80,7 @@ interface MatchListProps extends ListProps {
 /** Shows the results of a search field. `useMatches` returns all props except `label` and `takesSeveral`. */
 export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMark }: MatchListProps) {
   const list = useRef<HTMLDivElement>(null);
+  const clickedMatch = useClickedMatch(matches);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a longer list may not fit below the field
   useEffect(() => void list.current?.scrollIntoView?.({ block: 'nearest' }), [matches.length]);
   if (!matches.length) return null;
@@ -63,8 +93,18 @@ export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMa
       aria-multiselectable={takesSeveral}
       className={styles.list}
     >
-      {matches.map((match) => (
-        <Row key={match.key} id={idOf(match)} match={match} isMarked={match === marked} onMark={onMark} />
+      {matches.map((match, place) => (
+        <Row
+          key={match.key}
+          id={idOf(match)}
+          match={match}
+          isMarked={match === marked}
+          onMark={onMark}
+          onClick={(event) => {
+            const clicked = clickedMatch(place, event);
+            if (!clicked?.isDisabled) clicked?.take();
+          }}
+        />
       ))}
     </div>
   );

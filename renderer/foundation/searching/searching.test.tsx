@@ -209,3 +209,28 @@ test('screen readers announce the number of results once, when the response has 
   expect(await said('', 9)).toEqual(['', '']);
   vi.useRealTimers();
 });
+
+function Found({ names, onTake }: { names: string[]; onTake: (name: string) => void }) {
+  const matches = names.map((name) => ({ key: name, name, take: () => onTake(name) }));
+  return <MatchList {...useMatches({ query: '', matches }).listProps} label="People" />;
+}
+
+test('a click selects the person whom the user saw, even if new results have just replaced the list', async () => {
+  vi.useFakeTimers();
+  const taken: string[] = [];
+  const draw = pageForTest();
+  const clickSecond = () =>
+    act(async () => {
+      const click = new MouseEvent('click', { detail: 1, bubbles: true });
+      Object.defineProperty(click, 'timeStamp', { value: performance.now() });
+      document.querySelectorAll('[role="option"]')[1]?.dispatchEvent(click);
+    });
+  const show = (...names: string[]) => draw(<Found names={names} onTake={(name) => taken.push(name)} />);
+  await show('Bob Stone', 'Ann Lee');
+  await show('Ann Lee', 'Anna Ray');
+  await clickSecond();
+  await act(async () => vi.advanceTimersByTimeAsync(1000));
+  await clickSecond();
+  expect(taken).toEqual(['Ann Lee', 'Anna Ray']);
+  vi.useRealTimers();
+});
