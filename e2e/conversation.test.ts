@@ -104,6 +104,15 @@ it('keeps the visible messages in place while older or newer ones are added', as
   const end = () =>
     page.locator('#scrollbarchatitem').evaluate((box) => box.scrollHeight - box.clientHeight - box.scrollTop);
   await expect.poll(end).toBeLessThan(2);
+
+  // While the user is selecting text, the list doesn't follow new messages.
+  await page.getByText('This is followed.').last().hover();
+  await page.mouse.down();
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: 'This must wait.' });
+  await page.locator('article', { hasText: 'This must wait.' }).waitFor();
+  expect(await end()).toBeGreaterThan(2);
+  await page.mouse.up();
+  await expect.poll(end).toBeLessThan(2);
 });
 
 it('after opening an old pinned message, the user can scroll down through all later messages', async () => {

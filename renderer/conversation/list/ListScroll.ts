@@ -193,9 +193,9 @@ export class ListScroll {
 
   /** Keeps the visible messages in place until the returned function is called. */
   holdStill(rowsNow: () => DrawnRows): () => void {
-    const still = { followsEnd: this.held === 'end' };
+    const still = { followsEnd: this.held === 'end' || this.still?.followsEnd === true };
     this.still = still;
-    if (still.followsEnd) this.held = rowsNow().topRow();
+    if (this.held === 'end') this.held = rowsNow().topRow();
     return () => {
       if (this.still !== still) return;
       this.still = null;

@@ -56,6 +56,19 @@ export function MessageScrollContainer({
     return () => cancelIdleCallback(handle);
   }, [rows]);
 
+  /** Otherwise, a message that arrives while the user is selecting text would also select other messages. */
+  const holdWhilePressed = () => {
+    const release = scroll.holdStill(() => latest.current);
+    const end = new AbortController();
+    const letGo = () => {
+      end.abort();
+      release();
+    };
+    for (const type of ['pointerup', 'pointercancel', 'blur']) {
+      window.addEventListener(type, letGo, { signal: end.signal });
+    }
+  };
+
   return (
     <div className={styles.frame}>
       <div
@@ -66,9 +79,14 @@ export function MessageScrollContainer({
         onWheel={() => scroll.noteHand()}
         onTouchMove={() => scroll.noteHand()}
         onKeyDownCapture={() => scroll.letGo(rows)}
-        onPointerDownCapture={() => scroll.letGo(rows)}
+        onPointerDownCapture={({ button, target, currentTarget }) => {
+          scroll.letGo(rows);
+          // Only for messages: browsers don't report when the scroll bar is released, and React also reports clicks in
+          // menus and dialogs that a message has opened.
+          const isInside = target !== currentTarget && currentTarget.contains(target as Node);
+          if (button === 0 && isInside) holdWhilePressed();
+        }}
         onClickCapture={(event) => {
-          // React also reports clicks in dialogs that a message has opened.
           if (!event.currentTarget.contains(event.target as Node) || !scroll.isMisplaced(event.nativeEvent)) return;
           event.preventDefault();
           event.stopPropagation();
