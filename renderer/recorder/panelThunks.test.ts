@@ -60,12 +60,15 @@ it('does not open the chat picker when nobody is signed in', async () => {
 
 it('when a capture could not be sent to its chat, the error stays until the user tries again or closes it', async () => {
   const read = vi.spyOn(bridge, 'readCaptureImage').mockResolvedValue(null);
+  const hide = vi.spyOn(toasts, 'hideToast');
+  toast.mockReturnValueOnce('first error');
   const request = { savedPath: '/a.png', kind: 'image', sendTo: { roomId: 5 } } as const;
   expect(await dispatch(openCaptureSendToChat(request))).toBe(false);
   const [, kind, options] = toast.mock.lastCall as Parameters<typeof toasts.showToast>;
   expect([kind, options?.autoClose]).toEqual(['error', false]);
   options?.action?.onClick();
   await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  expect(hide).toHaveBeenLastCalledWith('first error');
 });
 
 describe('loading a screenshot’s annotations from the library', () => {

@@ -5,7 +5,7 @@ import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCap
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { showToast } from '../../foundation/utils/showToast';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../../screencapture/captureSavedToast';
 import { fileNameOf } from '../captureFileTypes';
 import { sessionTokenOf } from '../recorderChecks';
@@ -19,6 +19,9 @@ export interface CaptureSendRequest {
   sendTo?: SendTarget;
 }
 
+/** IDs of the toasts about captures that could not be sent, by `savedPath`. */
+const failures = new Map<string, string>();
+
 /**
  * Sends a saved capture to `sendTo`, or lets the user choose the chats. Returns true only if the capture was sent to
  * `sendTo`.
@@ -27,6 +30,7 @@ export const openCaptureSendToChat =
   ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (typeof savedPath !== 'string' || !savedPath) return false;
+    hideToast(failures.get(savedPath) ?? '');
     // After a sign-out, the chat picker would open behind the sign-in page, and the next user would see it.
     if (!sessionTokenOf(getState)) {
       showToast('recorder_send_signed_out', 'warning');
@@ -61,6 +65,6 @@ export const openCaptureSendToChat =
       label: 'try_again',
       onClick: () => void dispatch(openCaptureSendToChat({ savedPath, kind, sendTo })),
     };
-    showToast(sendResultLabel(0, result.reasons), 'error', { autoClose: false, action });
+    failures.set(savedPath, showToast(sendResultLabel(0, result.reasons), 'error', { autoClose: false, action }));
     return false;
   };
