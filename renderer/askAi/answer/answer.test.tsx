@@ -1,9 +1,14 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
+import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { AskAiChatVerbActions } from '../chat/AskAiChatVerbActions';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { AskAiMessage, type AskAiMessageProps } from './AskAiMessage';
 import { agentDisplayName } from './agentDisplayName';
@@ -114,4 +119,21 @@ it.each([
   ['hr', 'People Team'],
 ])('shows the agent with the alias "%s" as "%s"', (domain, name) => {
   expect(agentDisplayName(domain, [{ alias: 'hr', name: 'People Team' }])).toBe(name);
+});
+
+it('names the chat in which a summary would be posted, if another chat is open', async () => {
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, name: 'launch' }) }));
+  const chatVerb = {
+    verb: 'summarize',
+    roomId: 5,
+    threadRootId: null,
+    history: { inThread: false, postable: true, mayReply: false },
+  } as const;
+  await pageForTest()(
+    <AskAiChatVerbActions message={{ role: 'assistant', content: 'All is well.', turnId: '1', chatVerb }} />,
+  );
+  const label = () => [...document.querySelectorAll('button')].at(-1)?.textContent;
+  expect(label()).toBe('Post to conversation (#launch)');
+  await act(async () => store.dispatch(navigationSliceActions.selectChat('G5')));
+  expect(label()).toBe('Post to conversation');
 });

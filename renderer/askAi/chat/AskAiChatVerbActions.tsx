@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { useRoomName } from '../../chats/store/chatDisplayName';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import type { AskAiChatVerb, AskAiMessageRecord } from '../records/askAiRecords';
 import { AskAiVerbAnswerButtons } from './AskAiVerbAnswerButtons';
@@ -18,6 +20,10 @@ function VerbActions({ chatVerb, turnId, text }: VerbActionsProps) {
   const offer = useSelector((state: RootState) => answerVerbOffer(state, chatVerb), shallowEqual);
   const [running, setRunning] = useState<'post' | 'reply' | null>(null);
   const { roomId, threadRootId, posted = false } = chatVerb;
+  const chatName = useRoomName(roomId);
+  const isChatOpen = useSelector(
+    (state: RootState) => findChatByRoomId(state, roomId)?.id === state.navigation.selectedChatId,
+  );
   const run = async (kind: 'post' | 'reply', work: AppThunk<Promise<void>>) => {
     if (running) return;
     setRunning(kind);
@@ -27,6 +33,7 @@ function VerbActions({ chatVerb, turnId, text }: VerbActionsProps) {
   return (
     <AskAiVerbAnswerButtons
       {...offer}
+      otherChat={isChatOpen ? '' : chatName}
       posted={posted}
       posting={running === 'post'}
       onPost={() => run('post', postAnswerToChatAsync({ turnId, roomId, inThread: offer.inThread }))}

@@ -7,6 +7,11 @@ import { translator } from '../../foundation/text/translator';
 interface AskAiVerbAnswerButtonsProps {
   canPost: boolean;
   inThread: boolean;
+  /**
+   * Name of the chat in which the answer would be posted, if another chat is open. Users would otherwise expect the
+   * answer in the open one. Else empty.
+   */
+  otherChat: string;
   posted: boolean;
   posting: boolean;
   onPost: () => void;
@@ -17,8 +22,9 @@ interface AskAiVerbAnswerButtonsProps {
 }
 
 export function AskAiVerbAnswerButtons(props: AskAiVerbAnswerButtonsProps) {
-  const { canPost, inThread, posted, posting, onPost, canUseAsReply, using, onUseAsReply } = props;
-  const postLabel = inThread ? 'ask_ai_post_to_thread' : 'ask_ai_post_to_conversation';
+  const { canPost, inThread, otherChat, posted, posting, onPost, canUseAsReply, using, onUseAsReply } = props;
+  const postLabel = translator.__(inThread ? 'ask_ai_post_to_thread' : 'ask_ai_post_to_conversation');
+  const place = otherChat && ` (${otherChat})`;
   return (
     <>
       {canPost && (
@@ -29,7 +35,7 @@ export function AskAiVerbAnswerButtons(props: AskAiVerbAnswerButtonsProps) {
           disabled={posted || posting}
           onClick={onSingleClick(onPost)}
         >
-          {translator.__(posted ? 'ask_ai_answer_posted' : postLabel)}
+          {posted ? translator.__('ask_ai_answer_posted') : `${postLabel}${place}`}
         </Button>
       )}
       {canUseAsReply && (
