@@ -1,3 +1,4 @@
+import { moveRows } from '../foundation/inputGuard/movedRows';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { homeAccountKey } from '../home/homeAccountKey';
@@ -25,7 +26,8 @@ export const loadCalendarAsync =
       const action = range.length
         ? calendarActions.received({ ...own, key, data: await fetchCalendarRange(token, ...range) })
         : calendarActions.configured({ ...own, data: await fetchCalendarConfig(token) });
-      if (isWanted()) dispatch(action);
+      // Otherwise, a click could open the next event when a cancelled one disappears from a list.
+      if (isWanted()) moveRows(() => dispatch(action));
     } catch (failure) {
       const { message, isForbidden: forbidden } = toAppRequestError(failure);
       if (!isWanted()) return;

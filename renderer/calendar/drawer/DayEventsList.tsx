@@ -11,7 +11,7 @@ export function DayEventsList({ drawer, model }: { drawer: CalendarDrawerModel; 
   const onDay = eventsOnDay(events, drawer.date, zone);
   if (onDay.length === 0) return <p className={styles.empty}>{translator.__('calendar_no_events_day')}</p>;
   return (
-    <div className={styles.list}>
+    <div className={styles.list} data-moving-rows>
       {onDay.map((event) => (
         <button
           key={event.key}

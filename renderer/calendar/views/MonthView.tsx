@@ -89,7 +89,7 @@ export function MonthView(props: CalendarRangeViewProps & { now: number }) {
           <span key={date}>{formatDate(date, 'ddd')}</span>
         ))}
       </div>
-      <div className={styles.days} {...gridProps}>
+      <div className={styles.days} data-moving-rows {...gridProps}>
         {days.map((date, place) => (
           <DayCell
             // The key doesn't contain the date, so that the next month reuses these cells. Creating new ones takes
