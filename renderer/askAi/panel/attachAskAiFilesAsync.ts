@@ -14,9 +14,11 @@ export const attachAskAiFilesAsync =
     if (!selectSessionId(state) || state.askAi.status === 'streaming') return;
     const room = MOST_ATTACHMENTS - selectAskAiAttachments(state).length - selectAskAiUploads(state).length;
     const taken = files.filter((file) => !checkAskAiAttachment(file)).slice(0, Math.max(0, room));
-    const uploads = taken.map((file): AskAiUpload => {
+    const uploads = taken.map((file, index): AskAiUpload => {
       const id = crypto.randomUUID();
-      const fileKey = { id };
+      // The attachments are sorted by `position`, because uploads can end in another order. The time is used so that
+      // later files follow those that were attached before a restart.
+      const fileKey = { id, position: Date.now() + index };
       rememberAttachmentFile(fileKey, file);
       return { id, fileKey, filename: file.name, status: 'uploading' };
     });

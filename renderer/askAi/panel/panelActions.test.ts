@@ -7,7 +7,7 @@ import { transactions } from '../../server/transactions';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import { sendAskAiMessage } from '../service/conversations';
-import { selectAskAiUploads } from '../state/askAiSelectors';
+import { selectAskAiAttachments, selectAskAiUploads } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
@@ -15,6 +15,7 @@ import { escalateAskAiAnswerAsync } from './actions/answerActions';
 import { clearAskAiPinnedAgentAsync } from './actions/clearAskAiPinnedAgentAsync';
 import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
+import { attachAskAiFilesAsync } from './attachAskAiFilesAsync';
 import { sendComposedQuestion, withQuote } from './composeQuestion';
 import { clearAskAiConversationAsync, retryAskAiTurnAsync, startNewAskAiChatAsync } from './conversationThunks';
 import { findMatchedTurnAsync } from './findMatchedTurn';
@@ -53,6 +54,23 @@ async function askSomething(question = 'Who printed the posters?'): Promise<stri
 
 const sendAskAiMessageTo = (conversationId: string, message: string) => () =>
   sendAskAiMessage(page.token, { conversationId, message });
+
+it('keeps attached files in the order in which the user has chosen them, also when the second upload ends first', async () => {
+  const ends: (() => void)[] = [];
+  vi.spyOn(transactions, 'postMultipartRequest').mockImplementation((_path, form) => {
+    const { name } = form.get('files[]') as File;
+    return new Promise((resolve) => {
+      ends.push(() => resolve({ attachments: [{ signed_id: name, filename: name }] }));
+    });
+  });
+  const attaching = dispatch(attachAskAiFilesAsync(['before.png', 'after.png'].map((name) => new File(['x'], name))));
+  for (const end of ends.reverse()) {
+    end();
+    await pass(0);
+  }
+  await attaching;
+  expect(selectAskAiAttachments(store.getState()).map(({ filename }) => filename)).toEqual(['before.png', 'after.png']);
+});
 
 it('adds the quoted text before the question', () => {
   const quote = { text: 'one\r\ntwo ', sourceKey: '', start: 0, end: 0, sourceText: '' };

@@ -40,6 +40,10 @@ function takeOut(state: AskAiState, id: string): Files | null {
   return holder;
 }
 
+/** Returns a number that is larger for files that the user has chosen later. */
+const positionOf = ({ previewKey }: AskAiAttachment): number =>
+  (previewKey as { position?: number } | undefined)?.position ?? 0;
+
 export const uploadReducers = {
   askAiUploadsQueued(state: AskAiState, { payload }: PayloadAction<AskAiUpload[]>) {
     currentFiles(state).uploads.push(...payload);
@@ -51,7 +55,9 @@ export const uploadReducers = {
     takeOut(state, payload);
   },
   askAiUploadCompleted(state: AskAiState, { payload }: PayloadAction<{ id: string; attachment: AskAiAttachment }>) {
-    takeOut(state, payload.id)?.attachments.push(payload.attachment);
+    const holder = takeOut(state, payload.id);
+    holder?.attachments.push(payload.attachment);
+    holder?.attachments.sort((one, other) => positionOf(one) - positionOf(other));
   },
   askAiAttachmentRemoved(state: AskAiState, { payload }: PayloadAction<{ signedId: string }>) {
     const { attachments } = currentFiles(state);
