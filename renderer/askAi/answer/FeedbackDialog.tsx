@@ -50,6 +50,8 @@ export function FeedbackDialog(props: FeedbackDialogProps) {
               variant={draft.reason === reason ? 'filled' : 'default'}
               aria-pressed={draft.reason === reason}
               disabled={isClosing}
+              // Keeps the focus in the text field, where most users go on with the details.
+              onMouseDown={(event) => event.preventDefault()}
               onClick={() => onDraft({ ...draft, reason: draft.reason === reason ? '' : reason })}
             >
               {translator.__(`ask_ai_feedback_${reason}`)}

@@ -105,12 +105,16 @@ it('closes the preview of a quoted message when a click on a notification opens 
   expect(isPageCovered()).toBe(false);
 });
 
-it('lets the user type a reason at once after a click on "Not helpful"', async () => {
+it('lets the user type details at once after a click on "Not helpful", and after a click on a reason', async () => {
   const { page } = await show({ turnId: 't' }, { onRate: async () => true });
-  await act(async () =>
-    [...page.querySelectorAll('button')].find((each) => each.textContent === 'Not helpful')?.click(),
-  );
+  const buttonOf = (parent: Element, label: string) =>
+    [...parent.querySelectorAll('button')].find(({ textContent }) => textContent === label);
+  await act(async () => buttonOf(page, 'Not helpful')?.click());
   expect(document.activeElement?.tagName).toBe('TEXTAREA');
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  await act(async () => buttonOf(document.body, 'Missing something')?.dispatchEvent(press));
+  // Otherwise, the browser would move the focus to the button.
+  expect(press.defaultPrevented).toBe(true);
 });
 
 it.each([
