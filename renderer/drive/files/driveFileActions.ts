@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom';
 import { focusReturned } from '../../foundation/controls/returnedRow';
+import { recordAutomaticMove } from '../../foundation/inputGuard/pointerActivity';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
@@ -153,6 +154,8 @@ export const runDriveActionAsync =
       if (!isCurrent()) return false;
       dispatch(showChanged(action, changed, before));
       dispatch(showDoneToast(action, changed.name, before));
+      // The user may already be moving the pointer to the next file when the new list arrives.
+      recordAutomaticMove();
       await dispatch(loadDriveLocationAsync());
       const warning = changed.warnings?.join(' ');
       if (warning && isCurrent()) dispatch(driveActions.actionFailed(warning));

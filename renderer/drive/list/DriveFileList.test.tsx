@@ -43,12 +43,16 @@ it('keeps the rows in place while a menu is open, so that a click on "Rename" do
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-drive-row]')].map((row) => row.dataset.driveRow);
   const button = () => document.querySelector('[data-drive-menu="2"]');
   const press = (type: string) => act(async () => button()?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+  const wait = () => act(() => vi.advanceTimersByTimeAsync(1000));
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   await show('1', '2');
-  await press('click');
+  // The new order has arrived before the menu opens, but the rows have not moved yet.
   await show('2', '1');
-  // Rows move in the next frame.
-  await act(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+  await press('click');
+  await wait();
   expect(rows()).toEqual(['1', '2']);
   await press('mousedown');
-  await vi.waitFor(() => expect(rows()).toEqual(['2', '1']));
+  await wait();
+  expect(rows()).toEqual(['2', '1']);
 });

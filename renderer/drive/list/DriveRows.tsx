@@ -32,11 +32,11 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const { pagination } = page;
   const { state, selection, rememberPosition } = model;
   const [menuId, setMenuId] = useState<string | null>(null);
+  const shown = useRef(page.items);
   // While a menu is open, the rows stay where they are. Otherwise, the menu would move with its row, and a click would
   // choose another action.
-  const latest = useRef(page.items);
-  if (menuId === null) latest.current = page.items;
-  const items = useStableRows({ latest: latest.current, isStill });
+  const items = useStableRows({ latest: menuId === null ? page.items : shown.current, isStill });
+  shown.current = items;
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
   const { scrollTop, focusedId } = useDriveListPosition(scroller, rememberPosition);
