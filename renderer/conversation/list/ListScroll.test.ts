@@ -125,6 +125,21 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
+it('at the top of the list, the messages stay in place when older ones are added above them', () => {
+  const { box, scroll, rows } = openAtEnd();
+  const message = document.body.appendChild(document.createElement('p'));
+  message.id = '1_5';
+  message.getBoundingClientRect = () => ({ top: 52 + box.scrollHeight - 2000 - box.scrollTop }) as DOMRect;
+  Object.assign(box, { getBoundingClientRect: () => ({ top: 0 }) });
+  Object.assign(rows, { followScroll() {}, fillView() {}, topRow: () => ({ id: '1_5', below: 52 }) });
+  scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_5'] })));
+  box.scrollTop = 0;
+  scroll.onScroll(rows);
+  box.scrollHeight += 700;
+  scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_4', '1_5'] })));
+  expect(box.scrollTop).toBe(700);
+});
+
 it('when both older and newer messages are needed, loads both', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;

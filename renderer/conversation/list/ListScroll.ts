@@ -94,8 +94,10 @@ export class ListScroll {
     // At scroll position 0, the browser doesn't keep the visible messages in place when older ones are added above
     // them. So this code keeps them in place.
     const isAtTop = !this.held && (rows.box.current?.scrollTop ?? 1) < 1;
-    if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top))
-      this.held = { id: top, below: 0 };
+    if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top)) {
+      const seen = savedScrollPosition(this.chatId);
+      this.held = seen && seen !== 'end' ? seen : { id: top, below: 0 };
+    }
     if (!this.settle(rows)) return;
     if (last && this.held === 'end') this.pushed = { at: performance.now(), last };
     rows.fillView();
