@@ -16,6 +16,8 @@ const LIST = '[data-moving-rows]';
  */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 
+const DIALOG = '[role="dialog"]';
+
 type OpenGone = (row: HTMLElement) => void;
 
 interface Placed {
@@ -97,7 +99,9 @@ export function openIntendedRow(click: MouseEvent): boolean {
   // Uses the time at which the mouse button was pressed to find the rows that the user saw, because a busy page
   // receives the click later.
   const view = listNow && views.find(({ until }) => pressed.timeStamp < until);
-  const list = view?.lists.find((each) => isIn(each, click));
+  // A list in a dialog or drawer can cover another one, whose rows the user can't mean.
+  const dialog = listNow?.closest(DIALOG);
+  const list = view?.lists.find((each) => isIn(each, click) && each.element.closest(DIALOG) === dialog);
   if (!view || !list) return false;
   const meant = list.rows.find((row) => isIn(row, click));
   const row = rowOf(target);

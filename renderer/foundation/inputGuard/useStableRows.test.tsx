@@ -161,3 +161,10 @@ it('a click opens the new search result, not the button that was in this place b
   await click();
   expect(opened).toEqual(['d']);
 });
+
+it('a click in a dialog never opens a row behind it', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<p role="dialog" data-moving-rows><button id="front"></button></p>');
+  await act(async () => moveRows(() => {}));
+  await click(document.querySelector('#front'));
+  expect(opened).toEqual([]);
+});
