@@ -17,7 +17,7 @@ function Replies({ replies, isMenuOpen = false }: { replies: ThreadMessage[]; is
   );
 }
 
-it("doesn't scroll while a menu is open beside a reply, and scrolls to the newest reply afterwards", async () => {
+it("doesn't scroll while a menu is open or the mouse button is pressed, and scrolls to the newest reply afterwards", async () => {
   const draw = pageForTest();
   let replies = [{ id: '1' }] as ThreadMessage[];
   await draw(<Replies replies={replies} isMenuOpen />);
@@ -36,6 +36,15 @@ it("doesn't scroll while a menu is open beside a reply, and scrolls to the newes
   expect(box.scrollTop).toBe(500);
   await draw(<Replies replies={replies} isMenuOpen={false} />);
   expect(box.scrollTop).toBe(600);
+
+  // The user is selecting text. jsdom doesn't know `:active`.
+  const find = vi.spyOn(box, 'querySelector').mockImplementation((names) => (names.includes(':active') ? box : null));
+  height(700);
+  await receive(false);
+  expect(box.scrollTop).toBe(600);
+  find.mockReturnValue(null);
+  window.dispatchEvent(new Event('pointerup'));
+  expect(box.scrollTop).toBe(700);
 });
 
 it('scrolls to a reply that the user sends after scrolling up, but not to the replies of others', async () => {

@@ -9,8 +9,11 @@ const ABOVE_NEW_LINE = 48;
  * are unloaded, because each rendered reply makes rendering the next one slower.
  */
 const MOST_REPLIES = 200;
-/** Matches the button of an open menu or reaction picker beside a reply. */
-const OPENED = '[aria-haspopup][aria-expanded="true"]';
+/**
+ * Matches the button of an open menu or reaction picker beside a reply, and elements on which the mouse button is
+ * pressed, for example because the user is selecting text.
+ */
+const IN_USE = '[aria-haspopup][aria-expanded="true"], :active';
 
 const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean =>
   scrollHeight - scrollTop - clientHeight < NEAR_END;
@@ -28,8 +31,8 @@ export function useThreadScroll(
 ): () => void {
   const isAtEnd = useRef(true);
   /**
-   * True when the thread has grown while a menu was open. The thread then scrolls to its end only after the menu has
-   * closed, because the menu would otherwise move away from the pointer.
+   * True when the thread has grown while a menu was open or the mouse button was pressed. The thread then scrolls to its
+   * end only afterwards, because the menu or the selected text would otherwise move away from the pointer.
    */
   const isBehind = useRef(false);
   const seen = useRef<{ count: number; first?: string; last?: string; height: number } | null>(null);
@@ -48,7 +51,7 @@ export function useThreadScroll(
   const stayAtEnd = useCallback(() => {
     const element = box.current;
     if (!element || !isAtEnd.current) return;
-    isBehind.current = element.querySelector(OPENED) !== null;
+    isBehind.current = element.querySelector(IN_USE) !== null;
     if (!isBehind.current) element.scrollTop = element.scrollHeight;
   }, [box]);
 
@@ -90,11 +93,14 @@ export function useThreadScroll(
       if (seen.current) seen.current.height = element.scrollHeight;
     });
     for (const resized of [element, content]) sizes.observe(resized);
-    const menus = new MutationObserver(() => isBehind.current && stayAtEnd());
+    const catchUp = () => void (isBehind.current && stayAtEnd());
+    const menus = new MutationObserver(catchUp);
     menus.observe(content, { subtree: true, childList: true, attributeFilter: ['aria-expanded'] });
+    window.addEventListener('pointerup', catchUp);
     return () => {
       sizes.disconnect();
       menus.disconnect();
+      window.removeEventListener('pointerup', catchUp);
     };
   }, [box, isReady, stayAtEnd, hold]);
   useEffect(() => {
