@@ -100,6 +100,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
         buttons: ['Cancel', 'Discard'],
         checkboxLabel: 'Always',
       });
+    const focusPage = vi.spyOn(window.webContents, 'focus');
     const answer = ask();
     await opens('Discard?');
     await eventually(() => expect(window.isFocused()).toBe(false));
@@ -110,6 +111,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await person('key', 'shift+Tab', 'space', 'Tab', 'Right', 'Return');
     expect(await answer).toEqual({ response: 1, checkboxChecked: true });
     await eventually(() => expect(window.isFocused()).toBe(true));
+    await eventually(() => expect(focusPage).toHaveBeenCalled());
     expect(await seen()).toBe('a0');
 
     const refused = ask();

@@ -1,4 +1,4 @@
-import type { BaseWindow, Rectangle, Size } from 'electron';
+import type { BaseWindow, BrowserWindow, Rectangle, Size } from 'electron';
 import type { NativeWindow } from '../../x11/NativeWindow';
 import { screen } from '../../x11/screen';
 import { type HostFunctions, type PageSource, ShellPage } from '../pages/ShellPage';
@@ -50,6 +50,9 @@ function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
     if (parent.isDestroyed()) return;
     parent.setEnabled?.(true);
     parent.focus();
+    // While the dialog closes, Chromium sometimes ignores that the parent window has the focus. The page would then get
+    // no keys until the next click.
+    dialog.onClosed(() => !parent.isDestroyed() && (parent as BrowserWindow).webContents?.focus());
   };
 }
 
