@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { markSelectedChatReadNow } from '../../chats/views/unreads/markChatReadNow';
@@ -13,6 +13,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { decideChatNotification } from '../../notifications/decideChatNotification';
+import { setScreenLocked } from '../../realtime/presence/activityTracker';
 import { handleUserActivity, startWatchingUser, stopWatchingUser } from '../../realtime/presence/userActivity';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -111,6 +112,20 @@ it('marks messages behind a panel as read only after it has closed', async () =>
   await show(false);
   await pass(2);
   expect([reads(), notice()]).toEqual([2, 'focused-room']);
+});
+
+it('shows the first message that has arrived while the screen was locked', async () => {
+  const opened = () => getState().chats.byId.get('G5')?.landOnAnchorPending;
+  const receiveUnread = async (serverId: number) => {
+    dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true, landOnAnchorPending: false }));
+    await receive(serverId);
+  };
+  await receiveUnread(51);
+  expect(opened()).toBe(false);
+  setScreenLocked(true);
+  onTestFinished(() => setScreenLocked(false));
+  await receiveUnread(52);
+  expect(opened()).toBe(true);
 });
 
 it.each([
