@@ -96,10 +96,11 @@ const finishUpload =
       if (!replaced) earlyLinkCopies.add(id);
       await dispatch(uploadCaptureAsync({ id, savedPath, savedAt, sizeBytes, kind, ...replaced }, { file }));
       const isWanted = earlyLinkCopies.delete(id);
-      const { phase, reason } = getState().recorder.uploads[id] ?? {};
+      const { phase, reason, visibility } = getState().recorder.uploads[id] ?? {};
       const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
-      if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
+      if (isWanted && phase === 'done')
+        tell({ ...outcome, phase: 'copied', link: visibility === 'private' ? 'private' : 'company' });
       // `timeout` means that the server is still processing the recording. Its link will work later, so no failure is
       // reported.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')

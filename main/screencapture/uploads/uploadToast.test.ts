@@ -55,6 +55,15 @@ describe('the text of the upload toast', () => {
       { title: 'Upload finished', body: 'The link you copied now opens', progress: 1, tone: 'success' },
     ],
     [
+      'the end of an upload of a screenshot whose link was copied before, but which only the user can open',
+      [
+        { type: 'begin', kind: 'image' },
+        { type: 'link_copied', link: 'private' },
+        { type: 'copied', link: 'private' },
+      ],
+      { title: 'Upload finished', body: 'Link copied — only you can open it until you share the recording' },
+    ],
+    [
       'a link that is copied after the upload',
       [begin, { type: 'copied', link: 'company' }, { type: 'link_copied', link: 'public' }],
       { title: 'Recording saved to cloud', body: 'Link copied' },
