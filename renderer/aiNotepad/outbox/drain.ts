@@ -32,11 +32,14 @@ const MOST_ATTEMPTS = 8;
 const aside = new Set<number>();
 let heldUntil = 0;
 let running: Promise<void> | null = null;
+/** The pass after the running one. */
+let next: Promise<void> | null = null;
 let isAskedAgain = false;
 atSessionEnd(() => {
   aside.clear();
   heldUntil = 0;
   running = null;
+  next = null;
   isAskedAgain = false;
 });
 
@@ -223,8 +226,9 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Sends the changes that wait on this device. If that is already running, a second run follows, because the first may
- * miss the latest change. The promise waits for both runs.
+ * Sends the changes that wait on this device. If that is already running, a second pass follows, because the first may
+ * miss the latest change. The promise waits for this pass, but not for later ones. Otherwise, a deletion would have to
+ * wait until the user stops typing in other notes.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (getState().navigation.isOnline === false) return Promise.resolve();
@@ -236,25 +240,25 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     log.debug(TAG, 'waiting out a rate limit');
     return Promise.resolve();
   }
-  if (running) {
-    isAskedAgain = true;
-    return running;
-  }
-  const run = async () => {
-    do {
-      isAskedAgain = false;
-      await dispatch(pass());
-    } while (isAskedAgain && running === started);
-  };
-  const started: Promise<void> = Promise.resolve()
-    .then(run)
+  if (next) return next;
+  const asked: Promise<void> = (running ?? Promise.resolve())
+    .then(async () => {
+      // The session has ended meanwhile.
+      if (next !== asked) return;
+      next = null;
+      running = asked;
+      do {
+        isAskedAgain = false;
+        await dispatch(pass());
+      } while (isAskedAgain && !next && running === asked);
+    })
     .catch((failure) => log.error(TAG, failure))
     .finally(() => {
-      if (running === started) running = null;
+      if (running === asked) running = null;
     });
-  running = started;
-  return started;
+  next = asked;
+  return asked;
 };
 
-/** Resolves when no changes are being sent any more. */
-export const whenDrained = (): Promise<void> => running ?? Promise.resolve();
+/** Resolves when the changes that are being sent, or are about to be sent, have been handled. */
+export const whenDrained = (): Promise<void> => next ?? running ?? Promise.resolve();

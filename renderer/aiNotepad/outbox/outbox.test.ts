@@ -17,7 +17,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { MemoryNotes } from '../testing/memoryNotes';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
-import { drain } from './drain';
+import { drain, whenDrained } from './drain';
 import { offerUnsentNotes } from './offerUnsentNotes';
 import { outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
@@ -120,6 +120,7 @@ describe('text that the server rejects', () => {
     // Stores the editor's text at once instead of half a second later.
     dispatch(saveTypedNotes());
     await dispatch(saveNoteNow(id));
+    await whenDrained();
     expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
@@ -272,6 +273,25 @@ describe('deleting a note', () => {
     await dispatch(deleteMeetingAsync(id));
     expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a b</p>', deleted_at: expect.any(String) }]);
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+  });
+
+  it('does not wait until the user stops typing in another note', async () => {
+    const [{ id }, other] = [server.add('ann', 'Plan', '<p>a</p>'), server.add('ann', 'Call', '<p>b</p>')];
+    await write(other.id, '<p>b</p>', '<p>b 0</p>');
+    dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
+    dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
+    dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b</p>' }));
+    const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;
+    let typed = 0;
+    vi.mocked(transactions.patchRequest).mockImplementation(async (...request) => {
+      typed += 1;
+      dispatch(noteDraftChanged({ meetingId: other.id, draft: `<p>b ${typed}</p>` }));
+      if (typed < 10) void dispatch(saveNoteNow(other.id));
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      return send(...request);
+    });
+    await dispatch(deleteMeetingAsync(id));
+    expect(typed).toBeLessThan(5);
   });
 
   it('when the user undoes a deletion, also restores the last words, which the server had not accepted before', async () => {
