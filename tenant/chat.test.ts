@@ -176,6 +176,13 @@ test.each([
   expect(rows.map(({ person }: { person?: { name: string } }) => person?.name)).toEqual(names);
 });
 
+test('a former colleague can’t be copied from another channel', async () => {
+  const { id } = await findRoom(robin, 'everybody');
+  const { rows } = (await robin(`POST ${CHAT}/member_imports`, { from_room_id: id })).body;
+  const unavailable = rows.filter(({ status }: { status: string }) => status === 'unavailable');
+  expect(unavailable.map(({ person }: { person: { name: string } }) => person.name)).toEqual(['Oliver Penn']);
+});
+
 test('files can be uploaded to a signed URL, but not after the URL was changed', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const bytes = new TextEncoder().encode('{"kept": "as it is"}');

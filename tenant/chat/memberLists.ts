@@ -131,27 +131,29 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
 
 const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
 
+/** Returns why the person can't be added to the room. Null if they can. */
+function reasonAgainst(person: Person, me: Person, inRoom: Room | null): string | null {
+  if (person === me) return 'You are in it anyway.';
+  if (person.refusal === 'deactivated') return 'Has left the company.';
+  return inRoom?.members.has(person.id) ? 'Already in this conversation.' : null;
+}
+
 /**
  * Finds the person for one entry of an imported list. `inRoom` is the room to which the people on the list will be
  * added.
  */
 function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null, given: Given) {
-  const reasonAgainst = (person: Person) => {
-    if (person === me) return 'You are in it anyway.';
-    if (person.refusal === 'deactivated') return 'Has left the company.';
-    return inRoom?.members.has(person.id) ? 'Already in this conversation.' : null;
-  };
   const address = given.email.toLowerCase();
   const byEmail = address ? colleagues.filter(({ person }) => person.email.toLowerCase() === address) : [];
   const found = byEmail.length > 0 ? byEmail : withName(colleagues, given.name);
   const only = found[0]?.person;
   const told = { given: { name: given.name, email: given.email, list: given.list } };
   if (only && found.length === 1) {
-    const reason = reasonAgainst(only);
+    const reason = reasonAgainst(only, me, inRoom);
     return { ...told, status: reason ? 'unavailable' : 'ready', person: personPart(only), reason };
   }
   const candidates = (found.length > 0 ? found : namesakes(colleagues, given.name)).slice(0, 6).map(({ person }) => {
-    const reason = reasonAgainst(person);
+    const reason = reasonAgainst(person, me, inRoom);
     return { ...personPart(person), available: !reason, reason };
   });
   if (candidates.length === 0) return { ...told, status: 'not_found', reason: 'Nobody in the company has this name.' };
@@ -202,11 +204,10 @@ export function previewList(company: Company, me: Person, content: string, room:
 export function previewRoom(me: Person, source: Room, room: Room | null) {
   const others = [...source.members.values()].map(({ person }) => person).filter((person) => person !== me);
   const rows = others.slice(0, MAX_PEOPLE).map((person, index) => {
-    const isIn = room?.members.has(person.id) === true;
-    const reason = isIn ? 'Already in this conversation.' : null;
+    const reason = reasonAgainst(person, me, room);
     return {
       index,
-      status: isIn ? 'unavailable' : 'ready',
+      status: reason ? 'unavailable' : 'ready',
       given: { name: person.name },
       person: personPart(person),
       reason,
