@@ -2,9 +2,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ANNOTATIONS_FORMAT } from '../../common/annotationsFile';
 import { authSliceActions } from '../auth/authSlice';
+import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
+import { chatService } from '../server/chatService/chatService';
 import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
 import { openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
 import { fetchCloudAnnotationsAsync, fetchNewerAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
@@ -56,6 +58,12 @@ it('does not open the chat picker when nobody is signed in', async () => {
   dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: null, isLoggedIn: false } as never));
   expect(await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }))).toBe(false);
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
+});
+
+it('the dialog for sending a capture takes the focus, although the user was writing a message before the capture', async () => {
+  vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [] } as never);
+  await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }));
+  expect([getState().messageActions.forward?.source.kind, wasOpenedFromOutside()]).toEqual(['capture', true]);
 });
 
 it('when a capture could not be sent to its chat, the error stays until the user tries again or closes it', async () => {

@@ -3,6 +3,7 @@ import { isValidSendTarget } from '../../../common/captureValues';
 import { sendResultLabel } from '../../chats/wording/sendResultLabel';
 import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
@@ -43,6 +44,9 @@ export const openCaptureSendToChat =
       return false;
     }
     if (!isValidSendTarget(sendTo)) {
+      // The user comes from an editor window. Without this, the name of a chat would be typed into a half-written message
+      // behind the dialog.
+      handleOpenFromOutside();
       dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
       return false;
     }
