@@ -14,6 +14,7 @@ import {
   uploadPhaseChanged,
   uploadStarted,
 } from '../../recorder/recorderSlice';
+import { openSendToChatPicker } from '../../recorder/sendToChat';
 import { RecorderApiError } from '../../recorder/service/RecorderApiError';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { recorderService } from '../../recorder/service/recorderService';
@@ -157,6 +158,18 @@ it.each([
     expect([forward()?.source.kind, forward()?.error, toasts()]).toEqual(['capture', null, [told]]);
   },
 );
+
+it('offers to send a screenshot when the dialog for the next one has replaced its dialog', async () => {
+  vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [] } as never);
+  const [first, second] = ['a.png', 'b.png'].map(
+    (title): CaptureSource => ({ kind: 'capture', title, savedPath: `/c/${title}`, media: 'image' }),
+  ) as [CaptureSource, CaptureSource];
+  open(first);
+  dispatch(openSendToChatPicker(second));
+  expect([forward()?.source, toasts()]).toEqual([second, ["info: “a.png” hasn't been sent to its chat."]]);
+  vi.mocked(toast.showToast).mock.lastCall?.[2]?.action?.onClick();
+  expect(forward()).toMatchObject({ source: first, selected: [{ roomId: 1 }, { roomId: 2 }], note: ' Look ' });
+});
 
 it('shows that a Drive file could not be sent, even if a new screenshot has opened the dialog meanwhile', async () => {
   vi.spyOn(driveService, 'sendDriveItemToChat').mockImplementation(async () => {

@@ -6,7 +6,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { selectRecorderUploadBySavedPath, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
-import { openSendToChatPicker, showSendToChatResult } from '../../recorder/sendToChat';
+import { reopenSendToChatPicker, showSendToChatResult } from '../../recorder/sendToChat';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { endForward, forwardMessageAsync } from './forwardMessage';
 import {
@@ -61,17 +61,6 @@ const isStillUploading = (state: RootState, source: RecordingSource | CaptureSou
   source.media === 'video' &&
   !uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath));
 
-/** Opens the dialog again with the chats, the comment and the options that the user had chosen. */
-const reopenDialog =
-  (source: RecordingSource | CaptureSource, { selected, note, link, openToChats }: ForwardState): AppThunk =>
-  (dispatch) => {
-    dispatch(openSendToChatPicker(source));
-    for (const target of selected) dispatch(actions.forwardTargetToggled(target));
-    dispatch(actions.forwardNoteChanged(note));
-    dispatch(actions.forwardLinkChanged(link));
-    dispatch(actions.forwardOpenToChatsChanged(openToChats));
-  };
-
 /**
  * Sends the message, file or recording from the open dialog. If no chat receives it, the dialog stays open and shows
  * the reasons. A video that is still uploading is sent later. If that fails, a toast offers to open the dialog again.
@@ -96,7 +85,7 @@ export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, ge
   if (!stillSignedIn()) return result.sent > 0;
   if (result.sent === 0) {
     const failure = sendResultLabel(0, result.reasons);
-    const action = { label: 'recorder_send_to_chat', onClick: () => dispatch(reopenDialog(source, forward)) };
+    const action = { label: 'recorder_send_to_chat', onClick: () => dispatch(reopenSendToChatPicker(source, forward)) };
     if (isWaiting) showToast(failure, 'error', { autoClose: false, action });
     else dispatch(endForward(source, failure));
     return false;
