@@ -18,6 +18,24 @@ const load =
     else if (isGroup) void dispatch(getMembersListAsync(loadMore));
   };
 
+/** Returns the latest message with a file while the files are shown. Ignores messages that are still being sent. */
+function selectLatestFileMessage({ chats, messages, navigation, teamInfo }: RootState): string | undefined {
+  if (teamInfo.typeOfPanel !== 'files') return undefined;
+  return chats.byId.get(navigation.selectedChatId)?.messageIds.findLast((key) => {
+    const message = messages.byId.get(key);
+    return message?.serverId && message.attachment?.id;
+  });
+}
+
+/**
+ * Loads the files again after a new one was shared. If the user has loaded further pages, they stay, because they are
+ * looking for an older file.
+ */
+const refreshFiles = (): AppThunk => (dispatch, getState) => {
+  const { onProgress, currentPage } = getState().teamInfo.files;
+  if (!onProgress && currentPage === 1) dispatch(load());
+};
+
 const close = (): AppThunk => (dispatch) => {
   dispatch(resetTeamInfoPanel());
   dispatch(toggleTeamInfoPanel(false));
@@ -42,6 +60,10 @@ export function TeamInfoPanelContainer() {
   useEffect(() => {
     dispatch(load());
   }, [dispatch, teamId, typeOfPanel]);
+  const latestFileMessage = useSelector(selectLatestFileMessage);
+  useEffect(() => {
+    if (latestFileMessage) dispatch(refreshFiles());
+  }, [dispatch, latestFileMessage]);
   return (
     <TeamInfoPanel
       type={typeOfPanel}

@@ -1,14 +1,19 @@
 // @vitest-environment jsdom
+import { act, createElement } from 'react';
 import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/lifecycle/ChatsActions';
-import { addChats, setOpenedList } from '../../chats/lifecycle/chatUpdates';
+import { addChats, setOpenedList, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { addTeams, type Team } from '../../people/teams/teamDataSlice';
-import { aChat } from '../../server/chatAdapters/testRecords';
+import type { Attachment } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import {
   applyMemberRoleChange,
@@ -19,6 +24,7 @@ import {
 import { getFilesListAsync } from './loadRoomFiles';
 import { getMembersListAsync, refreshTeamInfoMembers } from './loadRoomMembers';
 import { memberMenuOffer } from './memberMenuOffer';
+import { TeamInfoPanelContainer } from './TeamInfoPanelContainer';
 import { setTeamInfoTeamId, setTypeOfInfoPanel } from './teamInfoSlice';
 
 vi.mock('../../server/handleCommonErr', () => ({ handleCommonErr: () => ({ type: 'told' }) }));
@@ -150,6 +156,21 @@ it('loads the files of a room page by page, and retries a failed page', async ()
   for (const more of [false, true, true, true]) await store.dispatch(getFilesListAsync(more));
   expect(files.mock.calls.map(([, , paging]) => paging?.page)).toEqual([1, 2, 2]);
   expect(shown().files).toMatchObject({ list: [{ id: 1 }, { id: 2 }], count: 31, stopPagination: true });
+});
+
+it('loads the files again when another one has been shared', async () => {
+  files.mockResolvedValue({ files: [], meta: {} } as never);
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  store.dispatch(setTypeOfInfoPanel('files'));
+  await pageForTest()(createElement(TeamInfoPanelContainer));
+  expect(files).toHaveBeenCalledTimes(1);
+  const message = aMessage({ id: '5_9', serverId: 9, attachment: { id: 3 } as Attachment });
+  await act(async () => {
+    store.dispatch(addMessages({ [message.id]: message }));
+    store.dispatch(updateChat({ id: 'G5', messageIds: [message.id] }));
+  });
+  expect(files).toHaveBeenCalledTimes(2);
 });
 
 type Question = Parameters<typeof memberMenuOffer>[0];
