@@ -34,10 +34,10 @@ async function readFurtherPages(
 
 /**
  * Loads the current folder, search or list. Shows the cached files until the server responds. Loading page 1 also
- * reloads all further pages that were shown.
+ * reloads all further pages that were shown. `beforeShown` is called just before the server's listing is shown.
  */
 export const loadDriveLocationAsync =
-  (page = 1): AppThunk<Promise<void>> =>
+  (page = 1, beforeShown = () => {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { gate, location, pages } = getState().drive;
     if (gate !== 'ready' || !canListLocation(location)) return;
@@ -64,6 +64,7 @@ export const loadDriveLocationAsync =
       if (!others || !isAwaited()) return;
       const last = others.at(-1);
       const whole = last ? { ...last, items: latestItems([first, ...others].flatMap(({ items }) => items)) } : first;
+      beforeShown();
       dispatch(driveActions.pageLoaded({ account, requestId, key, page: whole, replace: page === 1 }));
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
       // If files were deleted since the earlier pages were loaded, the remaining files have moved up. Some of them are

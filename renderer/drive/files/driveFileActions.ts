@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { focusReturned } from '../../foundation/controls/returnedRow';
-import { recordAutomaticMove } from '../../foundation/inputGuard/pointerActivity';
+import { recordAutomaticMove, recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
@@ -154,9 +154,9 @@ export const runDriveActionAsync =
       if (!isCurrent()) return false;
       dispatch(showChanged(action, changed, before));
       dispatch(showDoneToast(action, changed.name, before));
-      // The user may already be moving the pointer to the next file when the new list arrives.
-      recordAutomaticMove();
-      await dispatch(loadDriveLocationAsync());
+      // A new folder appears at once, because the user is looking for it. After other changes, the user may already be
+      // moving the pointer to the next file, so the rows wait until it rests.
+      await dispatch(loadDriveLocationAsync(1, action === 'newFolder' ? recordUserAction : recordAutomaticMove));
       const warning = changed.warnings?.join(' ');
       if (warning && isCurrent()) dispatch(driveActions.actionFailed(warning));
       return true;
@@ -179,7 +179,7 @@ export const undoDriveTrashAsync =
       if (!isCurrent()) return;
       dispatch(driveActions.itemUpdated(restored));
       showToast(translateFormat('drive_restored_done', { name: restored.name }), 'success');
-      await dispatch(loadDriveLocationAsync());
+      await dispatch(loadDriveLocationAsync(1, recordUserAction));
       focusReturned('drive item', restored.id);
     } catch (failure) {
       if (isCurrent()) showToast(toDriveApiError(failure).message, 'error');

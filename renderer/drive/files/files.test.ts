@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { isUserActionRecent } from '../../foundation/inputGuard/pointerActivity';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -76,6 +77,15 @@ describe('changing a file', () => {
     server.handlers['get /drives/1/items'] = () => slowResponse().promise;
     void dispatch(runDriveActionAsync('trash'));
     await vi.waitFor(() => expect(selectDrivePage(drive())?.items).toEqual([]));
+  });
+
+  it('shows a new folder at once, but after a rename, the rows wait until the pointer rests', async () => {
+    server.handlers['post /drives/1/items'] = () => ({ item: aDriveItem('8', { kind: 'folder' }) });
+    await dispatch(runDriveActionAsync('newFolder', { name: 'Plans' }));
+    expect(isUserActionRecent()).toBe(true);
+    server.handlers[`patch ${ITEM}`] = () => ({ item: aDriveItem('5') });
+    await dispatch(runDriveActionAsync('rename', { name: 'Plan' }));
+    expect(isUserActionRecent()).toBe(false);
   });
 
   it('lets the user undo a move to the trash, but only once and only while online', async () => {

@@ -1,4 +1,5 @@
 import type { SaveAsTarget, TransferRow, WorkingCopy } from '../../../common/driveHostRecords';
+import { recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { openTenantWebPage } from '../../links/openLink';
@@ -44,7 +45,7 @@ import { openInitialFolderAsync } from './openInitialFolderAsync';
 const refreshAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(refreshDriveConfigAsync());
   const { drive } = getState();
-  const listing = canListLocation(drive.location) && dispatch(loadDriveLocationAsync());
+  const listing = canListLocation(drive.location) && dispatch(loadDriveLocationAsync(1, recordUserAction));
   if (!listing || !areDrivesLoaded(drive)) await dispatch(openInitialFolderAsync());
   await listing;
 };
