@@ -48,10 +48,8 @@ const linkBodies: Record<Exclude<ShareScope, 'with-image'>, string> = {
 
 export function copiedTexts(of: CaptureKind, scope: ShareScope, isEarly = false): NoticeTexts {
   if (isEarly) {
-    // The user has probably sent the link to somebody already, so they must know when nobody else can open it. A video
-    // may have become visible to the company meanwhile, because it was sent to a chat.
-    const isPrivate = scope === 'private' && of === 'image';
-    const body = isPrivate ? linkBodies.private : 'recorder_toast_upload_finished_body';
+    // The user has probably sent the link to somebody already, so they must know when nobody else can open it.
+    const body = scope === 'private' ? linkBodies.private : 'recorder_toast_upload_finished_body';
     return { title: 'recorder_toast_upload_finished_title', body };
   }
   if (scope === 'with-image') {

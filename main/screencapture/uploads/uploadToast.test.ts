@@ -55,12 +55,8 @@ describe('the text of the upload toast', () => {
       { title: 'Upload finished', body: 'The link you copied now opens', progress: 1, tone: 'success' },
     ],
     [
-      'the end of an upload of a screenshot whose link was copied before, but which only the user can open',
-      [
-        { type: 'begin', kind: 'image' },
-        { type: 'link_copied', link: 'private' },
-        { type: 'copied', link: 'private' },
-      ],
+      'the end of an upload whose link was copied before, but can only be opened by the user',
+      [begin, { type: 'link_copied', link: 'private' }, { type: 'copied', link: 'private' }],
       { title: 'Upload finished', body: 'Link copied — only you can open it until you share the recording' },
     ],
     [
