@@ -185,25 +185,31 @@ it('shows that the agenda is loading if none of the known events are on its days
   expect(document.querySelector('[role=status][aria-label]')).not.toBeNull();
 });
 
-it('a click still opens the event that was below the pointer when an earlier one has just disappeared', async () => {
-  const events = [row('native', 'Lunch', `${day}T12:00Z`), row('native', 'Picnic', `${day}T15:00Z`)];
-  rows.set('native', [row('native', 'Standup', `${day}T09:00Z`), ...events]);
-  await open();
-  const listed = () => [...document.querySelectorAll('[data-arrow-row]')];
-  // Each event is 50 pixels high.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
-    const place = listed().indexOf(this);
-    return place < 0 ? new DOMRect(0, 0, 100, 1000) : new DOMRect(0, place * 50, 100, 50);
-  });
-  forgetMoves();
-  rows.set('native', events);
-  await act(async () => store.dispatch(loadCalendarAsync('native', day, '2024-10-06')));
-  const [, target] = listed();
-  const click = { clientX: 1, clientY: 60, detail: 1, timeStamp: performance.now(), target } as unknown as MouseEvent;
-  recordPress(click);
-  await act(async () => void openIntendedRow(click));
-  expect([...document.querySelectorAll('[role=dialog] h2')].map((title) => title.textContent)).toContain('Lunch');
-});
+it.each(['agenda', 'week'] as const)(
+  'a click still opens the event that was below the pointer when another one has just disappeared: %s view',
+  async (view) => {
+    const events = [row('native', 'Lunch', `${day}T12:00Z`), row('native', 'Picnic', `${day}T15:00Z`)];
+    rows.set('native', [row('native', 'Standup', `${day}T09:00Z`), ...events]);
+    await open();
+    await act(async () => store.dispatch(calendarActions.viewChanged(view)));
+    await act(settle);
+    const listed = () => [...document.querySelectorAll('[data-arrow-row], [data-slots] [title]')];
+    // Each event is 50 pixels high.
+    vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
+      const place = listed().indexOf(this);
+      return place < 0 ? new DOMRect(0, 0, 100, 1000) : new DOMRect(0, place * 50, 100, 50);
+    });
+    forgetMoves();
+    rows.set('native', events);
+    await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Calendar"]')?.click());
+    await vi.waitFor(() => act(async () => expect(listed()).toHaveLength(2)));
+    const [, target] = listed();
+    const click = { clientX: 1, clientY: 60, detail: 1, timeStamp: performance.now(), target } as unknown as MouseEvent;
+    recordPress(click);
+    await act(async () => void openIntendedRow(click));
+    expect([...document.querySelectorAll('[role=dialog] h2')].map((title) => title.textContent)).toContain('Lunch');
+  },
+);
 
 it('ignores a late response for an earlier event, and shows a message when an event no longer exists', async () => {
   await open();

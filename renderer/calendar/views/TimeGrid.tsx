@@ -179,7 +179,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
           </div>
         ))}
       </div>
-      <div className={styles.body} data-slots>
+      <div className={styles.body} data-slots data-moving-rows>
         <div className={styles.hours}>
           {hours.map((hour) => (
             <span key={hour}>{hour > 0 && formatClock(clockOfDate(today) + hour * HOUR_MS, 'h A')}</span>

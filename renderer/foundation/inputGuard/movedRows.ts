@@ -12,9 +12,10 @@ export const UNSEEN_MS = 280;
 const LIST = '[data-moving-rows]';
 /**
  * Matches rows, and buttons between them. Leaves out the buttons of a search, such as "Show more": if a new result
- * takes the place of such a button, a click must open the result.
+ * takes the place of such a button, a click must open the result. Also leaves out the hours of the calendar, which are
+ * behind its events.
  */
-const ROWS = 'li, button:not(li button, [data-search-row])';
+const ROWS = 'li, button:not(li button, [data-search-row], [data-slot])';
 
 const DIALOG = '[role="dialog"]';
 
