@@ -114,3 +114,10 @@ it('scrolls the list to the top when the sort order changes', async () => {
   await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));
   expect(list().scrollTop).toBe(0);
 });
+
+it('a click next to the search field focuses it, so that a typed name doesn’t end up in the message of the open chat', async () => {
+  const field = document.querySelector('input');
+  field?.blur();
+  await act(async () => document.querySelector('h1')?.click());
+  expect(document.activeElement).toBe(field);
+});

@@ -102,7 +102,17 @@ export function PeoplePanel(props: PeoplePanelProps) {
     if (isWaiting()) paging.searchNow();
   };
   return (
-    <section className={styles.panel} aria-label={title} data-testid="people-panel">
+    // After a click next to the search field or in the menu, a typed name is searched for. It would otherwise be typed
+    // into the message field of the open chat, and Enter would send it. This is also why this is a `search` element.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field itself can be reached with Tab
+    <search
+      className={styles.panel}
+      aria-label={title}
+      data-testid="people-panel"
+      onClick={({ target }) => {
+        if (!(target as Element).closest('input, button:not([role^="menuitem"])')) searchInput.current?.focus();
+      }}
+    >
       <header className={styles.header}>
         <Icon icon={Users} />
         <h1 title={title}>{title}</h1>
@@ -147,6 +157,6 @@ export function PeoplePanel(props: PeoplePanelProps) {
           </div>
         )}
       </div>
-    </section>
+    </search>
   );
 }
