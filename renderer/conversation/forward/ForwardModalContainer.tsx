@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { checkDriveChatReachAsync } from '../../drive/chat/sendToChats';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch } from '../../foundation/store/store';
 import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
@@ -27,6 +28,10 @@ export function ForwardModalContainer() {
     dispatch(actions.forwardQueryChanged(query));
     atPause(() => void dispatch(searchForwardTargets(query)));
   };
+  const hasFoundNone = forward !== null && !forward.sending && forward.results.length === 0;
+  useRetryAfterOutage(() => {
+    if (hasFoundNone) void dispatch(searchForwardTargets(forward.query));
+  });
   const driveKey = forward ? driveRequestKey(forward) : '';
   useEffect(() => {
     if (driveKey) void dispatch(checkDriveChatReachAsync());

@@ -7,6 +7,7 @@ import { driveServer } from '../../drive/testing/driveServer';
 import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { chatService } from '../../server/chatService/chatService';
 import { messageActionsActions } from '../changes/messageActionsSlice';
 import { ForwardModalContainer } from './ForwardModalContainer';
@@ -144,6 +145,19 @@ it('after a failed search, Enter selects no conversation and Ctrl+Enter sends no
   await press('Enter', { ctrlKey: true });
   await wait();
   expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
+});
+
+it('after an outage, repeats the search that has failed', async () => {
+  const search = vi.spyOn(chatService, 'listRooms').mockRejectedValue(new Error('offline'));
+  const setOnline = (isOnline: boolean) =>
+    act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));
+  await setOnline(false);
+  await type('Bob');
+  await wait();
+  search.mockImplementation(async (_token, options) => found(options) as never);
+  await setOnline(true);
+  await wait();
+  expect([options(), forward()?.error]).toEqual([['Bob'], null]);
 });
 
 it('shows how many people can’t open a Drive file, and offers to give them access if the user may do so', async () => {
