@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { Search } from 'lucide-react';
 import { type SubmitEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { focusInputOnClick } from '../../foundation/controls/SearchField';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DRIVE_SEARCH_ID } from '../panel/useDriveWindowKeys';
 import type { DriveSearchMode } from '../state/driveState';
@@ -28,7 +29,7 @@ export function DriveSearchForm({ model }: { model: DrivePanelModel }) {
   return (
     <search className={styles.search}>
       <form className={styles.form} onSubmit={submit}>
-        <div className={styles.field}>
+        <div className={styles.field} {...focusInputOnClick}>
           <Icon icon={Search} size={16} />
           <input
             id={DRIVE_SEARCH_ID}

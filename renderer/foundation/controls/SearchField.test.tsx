@@ -15,3 +15,9 @@ it('the user can type another search right after a click on the X', async () => 
   expect(document.querySelector('button')).toBeNull();
   expect(document.activeElement).toBe(document.querySelector('input'));
 });
+
+it('a click on the icon focuses the field', async () => {
+  await pageForTest()(<Search />);
+  await act(async () => document.querySelector('svg')?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
+  expect(document.activeElement).toBe(document.querySelector('input'));
+});

@@ -1,10 +1,22 @@
 import { Search, X } from 'lucide-react';
-import type { KeyboardEvent, RefObject } from 'react';
+import type { KeyboardEvent, MouseEvent, RefObject } from 'react';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
 import { Icon } from './Icon';
 import styles from './SearchField.module.css';
 import { Spinner } from './Spinner';
+
+/**
+ * For the box around an input and its icon. A click on the icon or at the edge of the box focuses the input. Otherwise,
+ * the next letters would go to the message field of the open chat.
+ */
+export const focusInputOnClick = {
+  onMouseDown(event: MouseEvent) {
+    if ((event.target as Element).closest('input, button, select')) return;
+    event.preventDefault();
+    event.currentTarget.querySelector('input')?.focus();
+  },
+};
 
 interface SearchFieldProps {
   inputRef?: RefObject<HTMLInputElement | null>;
@@ -32,7 +44,7 @@ export function SearchField(props: SearchFieldProps) {
   const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
   const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus, onEscape = value && onClear } = props;
   return (
-    <div className={styles.box}>
+    <div className={styles.box} {...focusInputOnClick}>
       {isBusy ? <Spinner size={16} /> : <Icon icon={Search} size={16} />}
       <input
         ref={inputRef}
