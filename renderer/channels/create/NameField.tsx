@@ -31,7 +31,7 @@ export function NameField({ name, isPublic, look, suggestion, onName, onLook }: 
         label={translator.__('chat_channel_name')}
         description={translator.__('chat_channel_name_help')}
         inputWrapperOrder={['label', 'input', 'description', 'error']}
-        leftSectionPointerEvents="all"
+        leftSectionPointerEvents={shown ? 'all' : 'none'}
         leftSectionWidth={42}
         leftSection={
           shown ? (
