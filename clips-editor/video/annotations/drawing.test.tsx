@@ -49,6 +49,16 @@ async function openClip(onSave = async (_edit: VideoSavePayload) => {}): Promise
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
+it('a first click on "Arrow" leaves this tool active, and a second one turns it off', async () => {
+  await openClip();
+  await choose('Arrow');
+  await draw(10, 10);
+  expect(rows()).toEqual(['Arrow']);
+  await choose('Arrow');
+  await draw(300, 200);
+  expect(rows()).toEqual(['Arrow']);
+});
+
 it('when the user undoes a typed end time, the annotation remains', async () => {
   const setEnd = async (seconds: string) => {
     const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;

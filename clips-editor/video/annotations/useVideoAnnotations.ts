@@ -1,4 +1,4 @@
-import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { clamp } from '../../../common/clamp';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../../draw/hitTest';
 import { rotateByDrag } from '../../draw/moveAnnotation';
@@ -55,6 +55,7 @@ const SMALLEST_MARQUEE = 3;
 export function useVideoAnnotations(options: LayerOptions) {
   const { isActive, records, steps, time, duration, container, containerSize, player } = options;
   const [tool, setTool] = useState<EditorTool>('arrow');
+  const hasChosenTool = useRef(false);
   const [style, setStyle] = useState<VideoStyle>(defaultVideoStyle);
   const [selection, select] = useState<string[]>([]);
   const [gesture, setGesture] = useState<'draw' | HandleName | null>(null);
@@ -255,7 +256,9 @@ export function useVideoAnnotations(options: LayerOptions) {
     select,
     remove,
     selectTool(next: EditorTool) {
-      setTool(next === tool ? 'select' : next);
+      // The first click on "Arrow", which is active from the start, must not turn it off.
+      setTool(next === tool && hasChosenTool.current ? 'select' : next);
+      hasChosenTool.current = true;
       select([]);
     },
     /** Ends any drag, selection and text input. */
