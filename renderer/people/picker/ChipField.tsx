@@ -81,8 +81,8 @@ interface ChipFieldProps {
 }
 
 /**
- * A field that shows the chosen people next to a search input. A click on its empty space focuses the input, and
- * Backspace in the empty input removes the last person.
+ * A field that shows the chosen people next to a search input. A click on a person or on the empty space focuses the
+ * input, and Backspace in the empty input removes the last person.
  */
 export function ChipField({ chips, disabled = false, onRemove, children }: ChipFieldProps) {
   const box = useRef<HTMLDivElement>(null);
@@ -109,7 +109,7 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
       onKeyDown={handleKey}
       onPaste={pasteNames}
       onClick={(event) => {
-        if (event.target === event.currentTarget) focusInput();
+        if (!(event.target as Element).closest('input, button')) focusInput();
       }}
     >
       <Chips chips={chips} disabled={disabled} onRemove={remove} />

@@ -118,6 +118,12 @@ test('keeps the scroll position when a person is removed, so that the user can r
   expect(focus).toHaveBeenCalledWith({ preventScroll: true });
 });
 
+test('after a click on a chosen person, the user can type the next name', async () => {
+  await pageForTest()(<AddressField chips={[{ key: 1, name: 'Ann' }]} onRemove={vi.fn()} />);
+  await act(async () => document.querySelector<HTMLElement>('[data-testid="person-chip"]')?.click());
+  expect(document.activeElement).toBe(input());
+});
+
 test('reaches one row of the list with Tab, and the other rows with the arrow keys', async () => {
   const onPick = vi.fn();
   const people = ['Ann', 'Bob', 'Cy'].map((name) => ({ key: name, value: name, name }));
