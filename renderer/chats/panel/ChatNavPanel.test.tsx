@@ -118,6 +118,19 @@ it('while muted chats are hidden, opening a chat sorts the list again only if th
   expect(listed()).toEqual(['alpha', 'beta', 'gamma']);
 });
 
+it('a second click on the badge of an unread chat does not hit the close button that has taken its place', async () => {
+  await show(['alpha', 'beta'], { alpha: { isFullAckReceived: false, unreadCount: 1 } });
+  const buttons = () => [...document.querySelectorAll(`[data-chat-id=${idOf('alpha')}] button`)];
+  const point = (type: string, clientX: number) =>
+    act(async () => buttons()[0]?.dispatchEvent(new MouseEvent(type, { clientX, detail: 1, bubbles: true })));
+  await point('click', 320);
+  await dispatch(updateChat({ id: 'G1', isFullAckReceived: true, unreadCount: 0 }));
+  await point('pointermove', 322);
+  expect([opened(), buttons().length]).toEqual(['alpha', 1]);
+  await point('pointermove', 300);
+  expect(buttons().length).toBe(2);
+});
+
 it('a search finds a chat in a collapsed section, and Enter opens it', async () => {
   await show(['alpha', 'beta', 'omega gamma', 'gamma']);
   await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));

@@ -1,5 +1,5 @@
 import { GripVertical, X } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { TeamChatRow } from '../../channels/TeamChatRow';
 import { unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
@@ -54,6 +54,9 @@ function PersonContent({ chat, isSearching }: ContentProps) {
   );
 }
 
+/** Pixels that the pointer must move after a click on an unread chat before its row can be closed or unmuted. */
+const AWAY_PX = 10;
+
 interface ChatSectionRowProps {
   chatId: string;
   isPinned: boolean;
@@ -65,6 +68,11 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
   const isSelected = useSelector((state: RootState) => selectHighlightedChatId(state) === chatId);
+  /**
+   * Where the user has clicked an unread chat. When it is read, the button that closes or unmutes it takes the place of
+   * the badge. If the server is slow, users click the badge again, and would close or unmute the chat.
+   */
+  const [clickedX, setClickedX] = useState<number | null>(null);
   if (!chat) return null;
   const isRead = chat.isFullAckReceived && !chat.unreadCount && !chat.isUnread;
   const Content = chat.isGroupChat ? RoomContent : PersonContent;
@@ -73,6 +81,10 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
       className={`${styles.row} ${isSelected ? styles.selected : ''} ${isRead ? '' : styles.unread}`}
       data-chat-id={chatId}
       data-id={isPinned ? chatId : undefined}
+      onPointerMove={({ clientX }) => {
+        if (clickedX !== null && Math.abs(clientX - clickedX) > AWAY_PX) setClickedX(null);
+      }}
+      onPointerLeave={() => setClickedX(null)}
     >
       <button
         type="button"
@@ -84,8 +96,10 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
         onPointerLeave={cancelHoveredRoom}
         onFocus={() => subscribeHoveredRoom(chat)}
         onBlur={cancelHoveredRoom}
-        onClick={({ target }) => {
-          if (!(target as Element).closest(`.${UNMUTE_MARK}`)) dispatch(chooseChat(chatId));
+        onClick={({ target, clientX, detail }) => {
+          if (detail > 0 && !chat.isFullAckReceived) setClickedX(clientX);
+          const isUnmute = clickedX === null && (target as Element).closest(`.${UNMUTE_MARK}`);
+          if (!isUnmute) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));
         }}
       >
@@ -100,7 +114,7 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
           <Icon icon={GripVertical} size={14} />
         </button>
       )}
-      {!isPinned && chat.isFullAckReceived && (
+      {!isPinned && chat.isFullAckReceived && clickedX === null && (
         <button
           type="button"
           className={styles.close}
