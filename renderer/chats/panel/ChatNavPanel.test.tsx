@@ -129,6 +129,10 @@ it('a second click on the badge of an unread chat does not hit the close button 
   expect([opened(), buttons().length]).toEqual(['alpha', 1]);
   await point('pointermove', 300);
   expect(buttons().length).toBe(2);
+  // The same happens when the user unmutes the chat.
+  buttons()[0]?.classList.add('unmute-mark');
+  await point('click', 320);
+  expect(buttons().length).toBe(1);
 });
 
 it('a search finds a chat in a collapsed section, and Enter opens it', async () => {

@@ -69,8 +69,8 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
   const isSelected = useSelector((state: RootState) => selectHighlightedChatId(state) === chatId);
   /**
-   * Where the user has clicked an unread chat. When it is read, the button that closes or unmutes it takes the place of
-   * the badge. If the server is slow, users click the badge again, and would close or unmute the chat.
+   * Where the user has clicked an unread chat, or has unmuted a chat. The button that closes or unmutes it then takes the
+   * place of the badge or icon. Users who click again, because the server is slow, would close or unmute the chat.
    */
   const [clickedX, setClickedX] = useState<number | null>(null);
   if (!chat) return null;
@@ -97,8 +97,8 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
         onFocus={() => subscribeHoveredRoom(chat)}
         onBlur={cancelHoveredRoom}
         onClick={({ target, clientX, detail }) => {
-          if (detail > 0 && !chat.isFullAckReceived) setClickedX(clientX);
           const isUnmute = clickedX === null && (target as Element).closest(`.${UNMUTE_MARK}`);
+          if (detail > 0 && (isUnmute || !chat.isFullAckReceived)) setClickedX(clientX);
           if (!isUnmute) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));
         }}
