@@ -127,20 +127,24 @@ const shownPoll = (state: RootState, roomId: number | string, serverId: number |
 
 /**
  * Sends a change of a poll to the server, and shows the result. Does nothing while another change of the same poll is
- * being sent.
+ * being sent. `myVotes` are shown at once. Otherwise, users would click again, which removes their vote.
  */
 const changePoll =
   (
     { roomId, serverId, poll }: PollAddress,
     tag: string,
     change: (token: string | null) => Promise<{ poll?: unknown } | undefined>,
+    myVotes: readonly number[] = poll.myVotes,
   ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { id: pollId } = poll;
     if (poll.closed || getState().composer.pollBusy.includes(pollId)) return false;
     const stillSignedIn = whileSignedIn(getState);
     const shown = () => shownPoll(getState(), roomId, serverId);
+    const showVotes = (votes: readonly number[]) =>
+      dispatch(patchMessageByServerId(roomId, serverId, { poll: { ...(shown() ?? poll), myVotes: [...votes] } }));
     dispatch(pollBusyStarted(pollId));
+    if (myVotes !== poll.myVotes) showVotes(myVotes);
     const before = shown();
     try {
       // The request can be repeated, because repeating a vote or closing a poll twice changes nothing.
@@ -160,7 +164,9 @@ const changePoll =
       return changed !== null;
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
-      if (stillSignedIn()) dispatch(pollBusyFinished({ pollId, error: failureWords(failure) }));
+      if (!stillSignedIn()) return false;
+      if (myVotes !== poll.myVotes) showVotes(poll.myVotes);
+      dispatch(pollBusyFinished({ pollId, error: failureWords(failure) }));
       return false;
     }
   };
@@ -188,13 +194,13 @@ async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAd
 export const votePollAsync =
   (address: PollAddress, optionIndex: number): AppThunk<Promise<boolean>> =>
   (dispatch) => {
+    const { poll, roomId } = address;
     let choice: number[] | undefined;
-    return dispatch(
-      changePoll(address, '[composer/poll-vote]', async (token) => {
-        choice ??= choiceAfter(address.poll, optionIndex, await ownVotes(token, address));
-        return votePoll(token, address.roomId, address.poll.id, choice);
-      }),
-    );
+    const vote = async (token: string | null) => {
+      choice ??= choiceAfter(poll, optionIndex, await ownVotes(token, address));
+      return votePoll(token, roomId, poll.id, choice);
+    };
+    return dispatch(changePoll(address, '[composer/poll-vote]', vote, choiceAfter(poll, optionIndex, poll.myVotes)));
   };
 
 export const closePollAsync = (address: PollAddress): AppThunk<Promise<boolean>> =>

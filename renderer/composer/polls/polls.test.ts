@@ -134,6 +134,14 @@ it('when the user votes, keeps their votes from another device, and shows the po
   expect(stored()).toMatchObject({ closed: true, myVotes: [0, 2] });
 });
 
+it('shows a vote at once, and removes it again if the server refuses it', async () => {
+  vi.spyOn(service, 'votePoll').mockRejectedValue({ status: 403, error: { message: 'Too late.' } });
+  const voting = dispatch(votePollAsync({ roomId: 5, serverId: 77, poll: poll({ myVotes: [0] }) }, 1));
+  expect(stored()).toMatchObject({ myVotes: [1] });
+  expect(await voting).toBe(false);
+  expect(stored()).toMatchObject({ myVotes: [0] });
+});
+
 it('shows why the server refuses to close a poll, and sends no request if the poll is already closed', async () => {
   const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ status: 403, error: { message: 'Not yours.' } });
   const address = { roomId: 5, serverId: 77 };
