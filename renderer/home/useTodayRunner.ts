@@ -19,6 +19,8 @@ const PAUSE_MS = 600;
  */
 const CLICK_PAUSE_MS = 300;
 
+const CONTROLS = 'button, input';
+
 /** Clicks by keyboard have `detail` 0. */
 const isMouseClick = (event: Event | undefined) => event instanceof MouseEvent && event.detail > 0;
 
@@ -46,10 +48,10 @@ export interface TodayRunner {
    */
   rowsHaveMoved: (rowKeys?: string[]) => void;
   /**
-   * Call this when a part of the page has changed its height, for example because it has loaded. Mouse clicks are then
-   * ignored for a moment, because everything below has moved.
+   * Call this when a part of the page has changed its height, for example because it has loaded. Mouse clicks on
+   * buttons that have moved are then ignored for a moment.
    */
-  pageHasMoved: () => void;
+  pageHasMoved: (page: HTMLElement) => void;
   /** Call this when a row was removed. Closes its drawer. */
   rowHasLeft: (rowKey: string) => void;
 }
@@ -68,11 +70,17 @@ export function useTodayRunner(): TodayRunner {
    * disappeared.
    */
   const movedAt = useRef(new Map<string, number>());
-  const pageMovedAt = useRef(0);
+  /** The position of each button and checkbox, and the time at which it has last moved. */
+  const places = useRef(new WeakMap<Element, { top: number; movedAt: number }>());
+  /** True when the clicked button has just moved, so that the user may have aimed at another one. */
+  const hasMoved = ({ target }: Event) => {
+    const control = (target as Element).closest(CONTROLS);
+    return isWithin(CLICK_PAUSE_MS, (control && places.current.get(control)?.movedAt) ?? 0);
+  };
   const isHeld = (rowKey = '') => {
-    const isClick = isMouseClick(window.event);
-    const pause = isClick ? CLICK_PAUSE_MS : PAUSE_MS;
-    if (isClick && isWithin(CLICK_PAUSE_MS, pageMovedAt.current)) return true;
+    const { event } = window;
+    const pause = isMouseClick(event) ? CLICK_PAUSE_MS : PAUSE_MS;
+    if (event && isMouseClick(event) && hasMoved(event)) return true;
     return [...movedAt.current].some(
       ([key, at]) => isWithin(key ? PAUSE_MS : pause, at) && (!rowKey || !key || key === rowKey),
     );
@@ -80,8 +88,12 @@ export function useTodayRunner(): TodayRunner {
   const rowsHaveMoved = useCallback((rowKeys = ['']) => {
     for (const key of rowKeys) movedAt.current.set(key, Date.now());
   }, []);
-  const pageHasMoved = useCallback(() => {
-    pageMovedAt.current = Date.now();
+  const pageHasMoved = useCallback((page: HTMLElement) => {
+    const start = page.getBoundingClientRect().top;
+    for (const control of page.querySelectorAll(CONTROLS)) {
+      const top = Math.round(control.getBoundingClientRect().top - start);
+      if (places.current.get(control)?.top !== top) places.current.set(control, { top, movedAt: Date.now() });
+    }
   }, []);
 
   async function runTodayAction(step: (isHere: () => boolean) => Promise<void>, rowKey?: string): Promise<void> {

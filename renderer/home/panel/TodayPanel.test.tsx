@@ -211,7 +211,7 @@ it('does not approve a new request that appears under the pointer less than half
   }
 });
 
-it('ignores a click that follows less than 0.3 seconds after a part of the page has loaded and moved the rows', async () => {
+it('ignores a click on a button that has moved less than 0.3 seconds ago, but not when only something below has changed', async () => {
   const draw = pageForTest();
   const resize = new Set<() => void>();
   vi.stubGlobal(
@@ -226,13 +226,19 @@ it('ignores a click that follows less than 0.3 seconds after a part of the page 
     },
   );
   await showToday(draw);
+  const approve = async () => {
+    const button = buttons().find(({ textContent }) => textContent === 'Approve');
+    await act(async () => button?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+    return decisions().map(([id]) => id);
+  };
   for (const onResize of resize) onResize();
-  const approve = buttons().find(({ textContent }) => textContent === 'Approve');
-  for (const pause of [200, 150]) {
-    await pass(pause);
-    await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
-    expect(decisions()).toEqual(pause === 200 ? [] : [[1, 'approve', '']]);
-  }
+  await pass(200);
+  expect(await approve()).toEqual([]);
+  await pass(150);
+  expect(await approve()).toEqual([1]);
+  await pass(350);
+  for (const onResize of resize) onResize();
+  expect(await approve()).toEqual([1, 2]);
 });
 
 it('ignores a key press when a colleague has just removed the focused row', async () => {

@@ -39,7 +39,7 @@ export interface TodayPanelProps extends TodayActions {
   /** Called when rows have taken the places of others. Without `rowKeys`, the next click on any row could be wrong. */
   rowsHaveMoved: (rowKeys?: string[]) => void;
   /** Called when a part of the page has changed its height. */
-  pageHasMoved: () => void;
+  pageHasMoved: (page: HTMLElement) => void;
   notice: string | null;
   status: string | null;
   busy: boolean;
@@ -149,7 +149,7 @@ export function TodayPanel(props: TodayPanelProps) {
   const hasSide = schedule !== null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: observes the side column when it appears
   useEffect(() => {
-    const observer = new ResizeObserver(pageHasMoved);
+    const observer = new ResizeObserver(() => page.current && pageHasMoved(page.current));
     for (const { current } of [page, list, side]) if (current) observer.observe(current);
     return () => observer.disconnect();
   }, [pageHasMoved, hasSide]);
