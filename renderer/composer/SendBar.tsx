@@ -11,6 +11,7 @@ import { handleComposerPaste } from './attachments/handleComposerPaste';
 import { UploadProgressBar } from './attachments/UploadProgressBar';
 import { composerFiles, uploadsAllowed } from './composerFiles';
 import { isDraftTooLong, maxLengthTextBox } from './draftLength';
+import { focusTextOnClick } from './focus/focusTextOnClick';
 import { GifPicker } from './gif/GifPicker';
 import { isWritingElsewhere } from './input/EditableField';
 import type { ExtractText, RichTextInputHandle } from './input/RichTextInput';
@@ -366,7 +367,7 @@ export class SendBar extends Component<SendBarProps, State> {
             autoFocus
           />
         </div>
-        <div className={styles.box} onPointerDownCapture={() => this.draft.settle()}>
+        <div className={styles.box} {...focusTextOnClick} onPointerDownCapture={() => this.draft.settle()}>
           <UploadProgressBar {...upload} onCancel={this.cancelUpload} />
           <TypingNamesLine />
           <ComposerStrips />

@@ -5,6 +5,7 @@ import { alsoSendToChannelLabel } from '../chats/wording/threadLabels';
 import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
+import { focusTextOnClick } from '../composer/focus/focusTextOnClick';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { threadUploadKey } from '../composer/send/sendPlace';
@@ -152,7 +153,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
         onAskedPrivately={() => replaceDraft('')}
       />
       <div id={THREAD_ASSIST_PREVIEW} />
-      <div className={styles.box}>
+      <div className={styles.box} {...focusTextOnClick}>
         <AttachmentThumbnails
           items={files}
           testId="thread-attachments"

@@ -12,6 +12,7 @@ import { RichTextInput } from '../input/RichTextInput';
 import { returnTextToDraft } from '../send/returnTextToDraft';
 import { AnchoredPopover } from './AnchoredPopover';
 import { EarlyTypingBuffer } from './EarlyTypingBuffer';
+import { focusTextOnClick } from './focusTextOnClick';
 import { trapTabFocus } from './trapTabFocus';
 import { useRestoreFocus } from './useRestoreFocus';
 
@@ -35,6 +36,23 @@ test.each([
     expect(document.activeElement?.id).toBe(isLeft ? 'opener' : focused);
   },
 );
+
+it('a click on the empty space around a text focuses the text, but a click on a button doesn’t', async () => {
+  await pageForTest()(
+    <div id="around" {...focusTextOnClick}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: jsdom can only focus elements with a tabindex */}
+      <div id="text" contentEditable suppressContentEditableWarning tabIndex={0} />
+      <button type="button" id="tool" />
+    </div>,
+  );
+  const focusedAfter = async (id: string) => {
+    (document.activeElement as HTMLElement).blur();
+    const press = new MouseEvent('mousedown', { bubbles: true });
+    await act(async () => document.getElementById(id)?.dispatchEvent(press));
+    return document.activeElement?.id;
+  };
+  expect([await focusedAfter('tool'), await focusedAfter('around')]).toEqual(['', 'text']);
+});
 
 function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean }) {
   useRestoreFocus(isBusy, () => document.getElementById('other'));

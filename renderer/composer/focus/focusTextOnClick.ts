@@ -1,0 +1,20 @@
+import type { MouseEvent } from 'react';
+
+const TEXT = '[contenteditable="true"]';
+
+/**
+ * For the box around a message's text and its buttons. A click on the empty space of the box focuses the text.
+ * Otherwise, what the user types next is ignored if they have written in another text before, such as a thread.
+ */
+export const focusTextOnClick = {
+  onMouseDown(event: MouseEvent) {
+    const { target, currentTarget } = event;
+    // Popups of the box are elsewhere in the document, but React reports their clicks too.
+    if (!(target instanceof HTMLDivElement) || !currentTarget.contains(target)) return;
+    // Words in the box, for example in a quote, can be selected.
+    const hasWords = [...target.childNodes].some(({ nodeType }) => nodeType === Node.TEXT_NODE);
+    if (hasWords || target.closest(`button, a, ${TEXT}`)) return;
+    event.preventDefault();
+    currentTarget.querySelector<HTMLElement>(TEXT)?.focus();
+  },
+};
