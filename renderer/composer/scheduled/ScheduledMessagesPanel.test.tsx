@@ -89,9 +89,13 @@ it('does not send the next message if the user clicks "Send now" again just afte
   const send = vi.spyOn(service, 'sendScheduledMessageNow');
   send.mockResolvedValue({ scheduled_message: message(1, 'sent') } as never);
   vi.spyOn(service, 'listScheduledMessages').mockReturnValue(new Promise(() => {}));
+  // The time stands still, so that a slow test computer doesn't delay the second click.
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now);
   const click = async (id: number) => {
     for (const type of ['pointerdown', 'pointerup', 'click']) {
       const event = new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true });
+      Object.defineProperty(event, 'timeStamp', { value: now });
       await act(async () => void button(id, 'Send now').dispatchEvent(event));
     }
   };
