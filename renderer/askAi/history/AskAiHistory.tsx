@@ -84,9 +84,6 @@ function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: stri
   useRetryAfterOutage(status === 'error' ? onRetry : undefined);
   return (
     <>
-      {(status === 'idle' || status === 'loading') && (
-        <LoadingMessage text={query ? 'ask_ai_history_searching' : 'ask_ai_loading'} />
-      )}
       {status === 'error' && (
         <p role="alert" className={`${styles.note} ${styles.failed}`}>
           {translator.__('ask_ai_history_failed')}
@@ -123,6 +120,7 @@ export function AskAiHistory(props: AskAiHistoryProps) {
   const query = search.query.trim();
   const days = groupThreadsByDay(shownThreads(props, query));
   const count = [...days.values()].flat().length;
+  const isLoading = ['idle', 'loading'].includes(query ? search.status : props.threadsStatus);
   return (
     <div className={styles.view}>
       <div className={styles.bar}>
@@ -159,6 +157,8 @@ export function AskAiHistory(props: AskAiHistoryProps) {
             </ul>
           </section>
         ))}
+        {/* Below the list, so that the rows don't move when the search ends. A click could open another conversation. */}
+        {isLoading && <LoadingMessage text={query ? 'ask_ai_history_searching' : 'ask_ai_loading'} />}
         {count >= MOST_THREADS && <p className={styles.note}>{translator.__('ask_ai_history_limit')}</p>}
       </div>
     </div>

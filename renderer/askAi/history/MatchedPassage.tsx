@@ -38,6 +38,7 @@ export function MatchedPassage({ thread: { match, matchStatus }, query }: { thre
       </span>
     );
   }
-  if (matchStatus !== 'error') return null;
-  return <span className={styles.passage}>{translator.__('ask_ai_search_passage_failed')}</span>;
+  return (
+    <span className={styles.passage}>{matchStatus === 'error' && translator.__('ask_ai_search_passage_failed')}</span>
+  );
 }

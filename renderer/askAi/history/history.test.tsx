@@ -59,7 +59,8 @@ it('shows the text that matches the search, and opens the conversation at this t
 it('until the server’s search results arrive, lists the conversations whose title matches', async () => {
   const search = { query: 'TALK 2', results: [], status: 'loading' as const, requestId: 'r' };
   await drawHistory({ threads: [aThread(1), aThread(2)], search });
-  expect(shown()).toContain('Searching all conversations…');
+  // If this text was above the list, the list would move when it disappears.
+  expect(shown()).toMatch(/Talk 2.*Searching all conversations…/s);
   expect([button('Talk 1'), button('Talk 2')]).toEqual([undefined, expect.anything()]);
 });
 
