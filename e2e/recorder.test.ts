@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
+import { clickRow } from './clickRow';
 import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -45,7 +46,7 @@ it('uploads a local video to the library, sends it to a chat and plays it there'
 
   await page.getByTestId('nav-chats').click();
   await page.getByText('product-launch').first().click();
-  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  await clickRow(page.getByRole('button', { name: 'Play', exact: true }));
   const player = page.locator('video');
   await expect.poll(() => player.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.5);
   expect(await player.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
