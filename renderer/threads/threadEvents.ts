@@ -105,8 +105,15 @@ export const threadReplyArrived =
 
     const { userId, userName, userImage, createdAt } = reply;
     const author = userId ? { id: userId, name: userName ?? '', avatarUrl: userImage } : null;
-    const change = { parentRepliesCount: replyCount, author, createdAt, isSelf };
-    dispatch(updateThreadLine(chatId, rootServerId, (line) => applyThreadReply(line, change)));
+    dispatch(
+      updateThreadLine(chatId, rootServerId, (line) => {
+        // The response to a sent voice note has no count, and often arrives after its push event. Without this check, the
+        // note would be counted twice.
+        const isCounted = replyCount === null && createdAt && (line?.lastReplyAt ?? 0) >= createdAt;
+        const parentRepliesCount = isCounted ? line?.replyCount : replyCount;
+        return applyThreadReply(line, { parentRepliesCount, author, createdAt, isSelf });
+      }),
+    );
 
     // The server makes users follow a thread when they reply. The "Follow" button shows this without another request.
     if (panel && isSelf) dispatch(threadsActions.followChanged({ rootServerId, following: true }));

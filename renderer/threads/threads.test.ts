@@ -201,6 +201,13 @@ describe('receiving a reply', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
+  it('counts a voice note in a closed thread only once if the response arrives after the event', async () => {
+    const note = reply(21, { user_id: 7 });
+    await arrive({ ...note, parent_replies_count: 2 }, true);
+    await arrive(note, true);
+    expect(line()).toMatchObject({ replyCount: 2 });
+  });
+
   it('if a new reply gets a reaction or is deleted before the server’s response arrives, the response doesn’t undo this', async () => {
     respondWith(thread([20]));
     await open();
