@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { AtSign, Quote, X } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
+import { focusTextOnClick } from '../../composer/focus/focusTextOnClick';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
@@ -291,7 +292,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
   }, [streaming]);
 
   return (
-    <div className={styles.composer} {...handlers} data-testid="ask-ai-composer">
+    <div className={styles.composer} {...handlers} {...focusTextOnClick} data-testid="ask-ai-composer">
       {isOver && <DropNote streaming={streaming} isFull={isFull} most={most} />}
       {editing && <EditNote uploading={uploading} onCancelEdit={props.onCancelEdit} />}
       {quote && (

@@ -37,11 +37,14 @@ test.each([
   },
 );
 
-it('a click on the empty space around a text focuses the text, but a click on a button doesn’t', async () => {
+it.each([
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: jsdom can only focus elements with a tabindex
+  ['message', <div key="m" id="text" contentEditable suppressContentEditableWarning tabIndex={0} />],
+  ['question', <textarea key="q" id="text" />],
+])('a click on the empty space around a %s focuses its text, but a click on a button doesn’t', async (_kind, text) => {
   await pageForTest()(
     <div id="around" {...focusTextOnClick}>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: jsdom can only focus elements with a tabindex */}
-      <div id="text" contentEditable suppressContentEditableWarning tabIndex={0} />
+      {text}
       <button type="button" id="tool" />
     </div>,
   );

@@ -1,10 +1,12 @@
 import type { MouseEvent } from 'react';
 
-const TEXT = '[contenteditable="true"]';
+const MESSAGE = '[contenteditable="true"]';
+const QUESTION = 'textarea';
 
 /**
- * For the box around a message's text and its buttons. A click on the empty space of the box focuses the text.
- * Otherwise, what the user types next is ignored if they have written in another text before, such as a thread.
+ * For the box around a text and its buttons, where the user writes messages or questions to Ask AI. A click on the
+ * empty space of the box focuses the text. Otherwise, what the user types next is ignored if they have written in
+ * another text before, such as a thread.
  */
 export const focusTextOnClick = {
   onMouseDown(event: MouseEvent) {
@@ -13,8 +15,8 @@ export const focusTextOnClick = {
     if (!(target instanceof HTMLDivElement) || !currentTarget.contains(target)) return;
     // Words in the box, for example in a quote, can be selected.
     const hasWords = [...target.childNodes].some(({ nodeType }) => nodeType === Node.TEXT_NODE);
-    if (hasWords || target.closest(`button, a, ${TEXT}`)) return;
+    if (hasWords || target.closest(`button, a, ${MESSAGE}, ${QUESTION}`)) return;
     event.preventDefault();
-    currentTarget.querySelector<HTMLElement>(TEXT)?.focus();
+    (currentTarget.querySelector<HTMLElement>(MESSAGE) ?? currentTarget.querySelector(QUESTION))?.focus();
   },
 };
