@@ -148,7 +148,7 @@ export function AskAiHistory(props: AskAiHistoryProps) {
       <div className={styles.body}>
         <Notices {...props} query={query} isEmpty={count === 0} />
         {Array.from(days, ([day, threads]) => (
-          <section key={day} aria-label={day || undefined}>
+          <section key={day} className={history.group} aria-label={day || undefined}>
             {day && <h3 className={history.day}>{day}</h3>}
             <ul className={styles.rows}>
               {threads.map((thread) => (
