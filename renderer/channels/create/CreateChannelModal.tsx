@@ -1,5 +1,5 @@
 import { Radio, Textarea } from '@mantine/core';
-import { useId, useRef, useState } from 'react';
+import { type MouseEvent, useId, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
@@ -37,6 +37,11 @@ interface ChoiceProps {
   onChange: (value: string) => void;
 }
 
+/** A click on the description of a choice also selects it. Otherwise, a channel could become public by mistake. */
+function chooseByDescription({ target, currentTarget }: MouseEvent<HTMLElement>): void {
+  if (!(target as Element).closest('input, label')) currentTarget.querySelector('input')?.click();
+}
+
 function Choice({ label, value, options, description, onChange }: ChoiceProps) {
   return (
     <Radio.Group
@@ -53,6 +58,7 @@ function Choice({ label, value, options, description, onChange }: ChoiceProps) {
             value={option}
             label={translator.__(optionLabel)}
             description={help && translator.__(help)}
+            wrapperProps={{ onClick: chooseByDescription }}
           />
         ))}
       </div>

@@ -45,3 +45,11 @@ it('Tab leads from the name to the topic, also when there are similar channels',
   const name = controls.findIndex((control) => control.matches('[data-testid="channel-name"]'));
   expect(controls[name + 1]?.tagName).toBe('TEXTAREA');
 });
+
+it('a click on the description of "Private" makes the channel private', async () => {
+  await pageForTest()(<CreateChannelModal />);
+  const isPrivate = document.querySelector<HTMLInputElement>('input[value="private"]');
+  const help = [...document.querySelectorAll('*')].findLast((each) => each.textContent?.startsWith('Only people who'));
+  await act(async () => (help as HTMLElement).click());
+  expect(isPrivate?.checked).toBe(true);
+});
