@@ -16,6 +16,7 @@ import {
 import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import { PlaceCount, PlaceRow } from '../../foundation/places/PlaceRow';
 import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
@@ -73,9 +74,18 @@ const Row = ({ icon, isBusy = false, ...row }: RowProps) => (
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
+/** True when each row has the same place in both lists. A conversation has a row once it has a title. */
+function isStill(shown: readonly AskAiThread[], latest: readonly AskAiThread[]): boolean {
+  const rowsOf = (threads: readonly AskAiThread[]) =>
+    threads.filter(({ title }) => title).map(({ id, pinned }) => `${id} ${pinned}`);
+  return rowsOf(shown).join() === rowsOf(latest).join();
+}
+
 /** Navigation of the assistant: conversations, the library and web pages. */
 export function AskAiThreadRail(props: AskAiThreadRailProps) {
-  const { view, title, threads, activeThreadId, links, threadActionsBusy, onSelect, onRename, onPin } = props;
+  const { view, title, activeThreadId, links, threadActionsBusy, onSelect, onRename, onPin } = props;
+  // The conversation moves to the top shortly after an answer, when the user may be clicking on another one.
+  const threads = useStableRows({ latest: props.threads, isStill });
   const titled = threads.filter((thread) => thread.title);
   const pinned = titled.filter((thread) => thread.pinned);
   const recent = titled.filter((thread) => !thread.pinned).slice(0, MOST_RECENT);
