@@ -1,5 +1,6 @@
 import { Alert, Badge, Button, Radio } from '@mantine/core';
 import { useState } from 'react';
+import { chooseByDescription } from '../../foundation/controls/chooseByDescription';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -35,6 +36,7 @@ const ShapeChoice = ({ value, label, description, isCurrent, disabled }: ShapeCh
     value={value}
     disabled={disabled}
     description={description || undefined}
+    wrapperProps={{ onClick: chooseByDescription }}
     label={
       <span className={styles.label}>
         <span dir="auto">{label}</span>

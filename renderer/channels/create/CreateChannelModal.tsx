@@ -1,7 +1,8 @@
 import { Radio, Textarea } from '@mantine/core';
-import { type MouseEvent, useId, useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
+import { chooseByDescription } from '../../foundation/controls/chooseByDescription';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import type { AppDispatch } from '../../foundation/store/store';
@@ -35,11 +36,6 @@ interface ChoiceProps {
   options: readonly (readonly [value: string, label: string, help?: string])[];
   description?: string;
   onChange: (value: string) => void;
-}
-
-/** A click on the description of a choice also selects it. Otherwise, a channel could become public by mistake. */
-function chooseByDescription({ target, currentTarget }: MouseEvent<HTMLElement>): void {
-  if (!(target as Element).closest('input, label')) currentTarget.querySelector('input')?.click();
 }
 
 function Choice({ label, value, options, description, onChange }: ChoiceProps) {

@@ -1,4 +1,5 @@
 import { Radio, Stack } from '@mantine/core';
+import { chooseByDescription } from '../../foundation/controls/chooseByDescription';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { recorderVisibilityLabelKeys } from '../recorderLabels';
@@ -41,6 +42,7 @@ export function VisibilityChoice({ label, value, withPublic, disabled, onChange 
                 </span>
               }
               description={translator.__(`recorder_visibility_${visibility}_hint`)}
+              wrapperProps={{ onClick: chooseByDescription }}
             />
           ))}
       </Stack>

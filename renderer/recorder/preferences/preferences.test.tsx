@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { VisibilityChoice } from '../library/VisibilityChoice';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
 import { recorderService as service } from '../service/recorderService';
 import { RecorderPreferencesTabContainer } from './RecorderPreferencesTabContainer';
@@ -27,4 +28,12 @@ it('sends only changed preferences, because the user may have changed the others
   await act(async () => [...document.querySelectorAll('button')].at(-1)?.click());
   expect(JSON.parse(JSON.stringify(update.mock.lastCall?.[1]))).toEqual({ defaultTranscribe: false });
   expect(document.querySelector<HTMLInputElement>('input[value="private"]')?.checked).toBe(true);
+});
+
+it('a click on the description of a visibility selects it', async () => {
+  const choose = vi.fn();
+  await pageForTest()(<VisibilityChoice label="" value="company" withPublic disabled={false} onChange={choose} />);
+  const choice = document.querySelector('input[value="private"]')?.closest('.mantine-Radio-root');
+  await act(async () => choice?.querySelector<HTMLElement>('.mantine-Radio-description')?.click());
+  expect(choose.mock.calls).toEqual([['private']]);
 });
