@@ -104,6 +104,7 @@ it('when a thread or chat closes while the user is typing, the rest of the text 
   const keys = page.keyboard;
   const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
   const message = page.locator('article', { hasText: 'Shall we?' });
+  // Waits, because clicks on a message that has just appeared are ignored.
   await findRowCentre(message);
   await message
     .getByRole('button', { name: /thread/i })

@@ -69,8 +69,9 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
   const isSelected = useSelector((state: RootState) => selectHighlightedChatId(state) === chatId);
   /**
-   * Where the user has clicked an unread chat, or has unmuted a chat. The button that closes or unmutes it then takes the
-   * place of the badge or icon. Users who click again, because the server is slow, would close or unmute the chat.
+   * The position of the last click on this row if the chat was unread, or if the click has unmuted it. Another button then
+   * takes the place of the badge or icon. Users who click again, because the server is slow, would close or unmute the
+   * chat.
    */
   const [clickedX, setClickedX] = useState<number | null>(null);
   if (!chat) return null;

@@ -2,7 +2,8 @@ import type { MouseEvent } from 'react';
 
 /**
  * A click on the description of a choice also selects it. Otherwise, a channel or recording could stay public by mistake.
- * Ignores the second click of a double click, because the first one may have opened the dialog, and the selection of text.
+ * Ignores clicks that select text, and the second click of a double click, because the first one may have opened the
+ * dialog.
  */
 export function chooseByDescription({ target, currentTarget, detail }: MouseEvent<HTMLElement>): void {
   const isDescription = (target as Element).closest('.mantine-Radio-description');

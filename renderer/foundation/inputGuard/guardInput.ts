@@ -13,7 +13,7 @@ import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabled
 import { focusScrolledArea } from './focusScrolledArea';
 import { messageForEnter, recordLastField } from './intendedTextField';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
-import { isStalePress, recordGoneRow } from './isStalePress';
+import { isStalePress, recordGoneControl } from './isStalePress';
 import { focusClickedButton, startKeptTextFocus } from './keptTextFocus';
 import { canReorderRows, forgetMoves, openIntendedRow } from './movedRows';
 import { lastPress, recordPointer, recordPress, recordUserAction } from './pointerActivity';
@@ -107,7 +107,7 @@ export function guardInput(): void {
   // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
   // focus.
   listen('blur', ({ target }) => target === window && endWriting());
-  listen('pointerover', recordGoneRow);
+  listen('pointerover', recordGoneControl);
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }

@@ -41,7 +41,7 @@ function pressedAt({ target, clientX: x, clientY: y }: MouseEvent): Pressed {
 }
 
 /** Called for `pointerover` events. Browsers also send one when another row moves below a resting pointer. */
-export function recordGoneRow({ timeStamp }: MouseEvent): void {
+export function recordGoneControl({ timeStamp }: MouseEvent): void {
   const { control } = first;
   // A drawer that has closed still exists, but is inert.
   if (control && (!control.isConnected || control.closest('[inert]'))) goneAt ??= timeStamp;
@@ -52,7 +52,7 @@ export function recordGoneRow({ timeStamp }: MouseEvent): void {
  * click would hit the next row, and for example also cancel the next reminder. Behind a dialog, it would hit any button
  * of the page, and for example decline a request.
  */
-const isMeantForGoneRow = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
+const isMeantForGoneControl = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
   control !== null &&
   (control.closest('li, article') !== null || first.control?.closest('[role="dialog"]') != null) &&
   goneAt !== null &&
@@ -89,14 +89,14 @@ export function isStalePress(event: MouseEvent): boolean {
   // A folder in a list is selected by the first click, and opened by `dblclick`.
   if (event.type !== 'mousedown') return event.type === 'dblclick' ? isElsewhere : isStale;
   const pressed = pressedAt(event);
-  const isForGoneRow = isMeantForGoneRow(pressed, event);
+  const isForGoneControl = isMeantForGoneControl(pressed, event);
   if (event.detail === 1) first = pressed;
-  isElsewhere = isForGoneRow || pressed.control !== first.control || pressed.name !== first.name;
+  isElsewhere = isForGoneControl || pressed.control !== first.control || pressed.name !== first.name;
   const isDone = pressed.control !== null && (isSwitch(pressed.control) || hasMovedFocus(pressed.control));
-  isStale = isForGoneRow || (event.detail > 1 && (isElsewhere || isDone));
+  isStale = isForGoneControl || (event.detail > 1 && (isElsewhere || isDone));
   // Users who see that an ignored click has done nothing click the next row again. This click counts, unless it follows
   // as quickly as the second click of a double click.
-  if (isForGoneRow) goneAt = event.timeStamp;
+  if (isForGoneControl) goneAt = event.timeStamp;
   else if (!isStale) goneAt = null;
   return isStale;
 }

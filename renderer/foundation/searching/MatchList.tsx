@@ -47,8 +47,8 @@ function Row({ id, match, isMarked, onMark, onClick }: RowProps) {
 }
 
 /**
- * Returns a function that returns the match for which a click on `place` is meant. When new results replace the old ones
- * at the moment of the click, this is the match that was there before, if the new results still contain it.
+ * Returns a function that finds the match that the user meant when they clicked the row at `place`. If new results have
+ * just replaced the old ones, this is the match that was there before, unless the new results don't contain it.
  */
 function useClickedMatch(matches: readonly Match[]) {
   const keys = matches.map(({ key }) => key);
