@@ -71,6 +71,21 @@ it('does not follow new messages while the menu of a row is open, but scrolls to
   expect(distanceToEnd(box)).toBe(0);
 });
 
+it('shows no badge for new messages while the user is selecting text at the end of the list', async () => {
+  const before = aChat({ id: '1', messageIds: ['1_1'] });
+  store.dispatch(addChats({ 1: before }));
+  const { box, scroll, rows } = openAtEnd();
+  Object.assign(rows, { fillView() {} });
+  const release = scroll.holdStill(() => rows);
+  for (const messageIds of [['1_1'], ['1_1', '1_2'], ['1_1', '1_2', '1_3']]) {
+    scroll.follow(rows, toScrolledChat({ ...before, messageIds }));
+    box.scrollHeight += 300;
+  }
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(store.getState().chats.byId.get('1')?.isShowNewMessageText).toBeFalsy();
+  release();
+});
+
 it('does not return to the end of the list when the user has scrolled up', () => {
   const { box, scroll, settle } = openAtEnd();
   scroll.noteHand();

@@ -240,7 +240,9 @@ export class ListScroll {
     if (place === 'end' && this.still) this.still.followsEnd = true;
     else if (place) this.held = place;
     const last = newLastKey(before, chat);
-    const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last);
+    // While the list waits to follow its end, the badge would make it smaller. The browser would then scroll while the
+    // user is selecting text near the lower edge.
+    const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last) && !this.still?.followsEnd;
     const { openUnreadCount, newMessagesLineId, newMessagesAbove, isDirty } = chat;
     this.changeLater({
       ...(!isDirty && { openUnreadCount, newMessagesLineId, newMessagesAbove, lastScrollTop: undefined }),
