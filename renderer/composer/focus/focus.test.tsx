@@ -48,13 +48,26 @@ it.each([
       <button type="button" id="tool" />
     </div>,
   );
+  const press = (id: string) =>
+    act(async () => document.getElementById(id)?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
   const focusedAfter = async (id: string) => {
     (document.activeElement as HTMLElement).blur();
-    const press = new MouseEvent('mousedown', { bubbles: true });
-    await act(async () => document.getElementById(id)?.dispatchEvent(press));
+    await press(id);
     return document.activeElement?.id;
   };
   expect([await focusedAfter('tool'), await focusedAfter('around')]).toEqual(['', 'text']);
+
+  // A click beside selected words ends the selection, so that the next letter doesn't replace them.
+  const written = document.getElementById('text') as HTMLElement;
+  written.append('Hello');
+  if (written instanceof HTMLTextAreaElement) written.select();
+  else getSelection()?.selectAllChildren(written);
+  await press('around');
+  const isSelected =
+    written instanceof HTMLTextAreaElement
+      ? written.selectionStart < written.selectionEnd
+      : getSelection()?.isCollapsed === false;
+  expect(isSelected).toBe(false);
 });
 
 function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean }) {

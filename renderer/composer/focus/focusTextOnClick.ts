@@ -17,6 +17,10 @@ export const focusTextOnClick = {
     const hasWords = [...target.childNodes].some(({ nodeType }) => nodeType === Node.TEXT_NODE);
     if (hasWords || target.closest(`button, a, ${MESSAGE}, ${QUESTION}`)) return;
     event.preventDefault();
-    (currentTarget.querySelector<HTMLElement>(MESSAGE) ?? currentTarget.querySelector(QUESTION))?.focus();
+    const text = currentTarget.querySelector<HTMLElement>(MESSAGE) ?? currentTarget.querySelector(QUESTION);
+    // Users also click beside selected words to end the selection. Otherwise, the next letter would replace them.
+    if (text instanceof HTMLTextAreaElement) text.selectionStart = text.selectionEnd;
+    else if (getSelection()?.isCollapsed === false) getSelection()?.collapseToEnd();
+    text?.focus();
   },
 };
