@@ -83,15 +83,15 @@ function Rows({ rows, onRetry }: { rows: Row[]; onRetry: DrivePanelModel['retryT
   );
 }
 
-const areAsMany = (shown: Row[], latest: Row[]): boolean => shown.length === latest.length;
+const isNoneMissing = (shown: Row[], latest: Row[]): boolean => shown.length <= latest.length;
 
 /**
  * Lists the uploads to the current folder above its files. Draws only the visible rows, because there may be thousands.
- * Finished uploads stay until the pointer rests. Otherwise, the files would move up, and the user could click the wrong
- * one.
+ * New uploads appear at once, because the user is looking for them. Finished uploads stay until the pointer rests.
+ * Otherwise, the files would move up, and the user could click the wrong one.
  */
 export function DrivePendingUploads({ model }: { model: DrivePanelModel }) {
   const choice = String(model.state.navigationRevision);
-  const rows = useStableRows({ latest: pendingUploads(model), isStill: areAsMany, choice });
+  const rows = useStableRows({ latest: pendingUploads(model), isStill: isNoneMissing, choice });
   return rows.length > 0 && <Rows rows={rows} onRetry={model.retryTransfer} />;
 }

@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { TransferRow } from '../../../common/driveHostRecords';
+import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { activeTransferCount } from '../panel/activeTransferCount';
@@ -110,6 +111,14 @@ it('lists the unfinished uploads to the current folder, and renders only the vis
 
   await draw(<DrivePendingUploads model={modelOf(Array.from({ length: 5000 }, (_, at) => upload(String(at))))} />);
   expect(rows().length).toBeLessThan(60);
+});
+
+it('shows a new upload at once, also while the mouse is moving', async () => {
+  const draw = pageForTest();
+  await draw(<DrivePendingUploads model={modelOf([])} />);
+  recordPointer(new MouseEvent('pointermove', { clientX: 1 }));
+  await draw(<DrivePendingUploads model={modelOf([upload('a')])} />);
+  expect(rows()).toHaveLength(1);
 });
 
 it('the navigation shows the number of running uploads, and of drive files that were changed on this computer', async () => {
