@@ -35,9 +35,6 @@ export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
  */
 export const earlyLinkCopies = new Set<string>();
 
-/** Paths of the videos that the user sends to chats. This makes them visible to the company. */
-export const videosForChats = new Set<string>();
-
 /** Stops an upload, and shows in the upload toast that it was cancelled. Returns the stopped upload. */
 export function stopUploadRun(captureId: string, isSignOut = false): UploadRun | undefined {
   const run = activeRecorderUploads.get(captureId);
@@ -61,6 +58,5 @@ function abandonRecorderUploads(): void {
   for (const captureId of [...activeRecorderUploads.keys()]) stopUploadRun(captureId, true);
   recordingFinalStatus.clear();
   preparedUploads.clear();
-  videosForChats.clear();
 }
 atSessionEnd(abandonRecorderUploads);

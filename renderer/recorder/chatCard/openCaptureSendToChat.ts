@@ -9,7 +9,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../../screencapture/captureSavedToast';
 import { fileNameOf } from '../captureFileTypes';
-import { videosForChats } from '../captureUploadRuns';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderGate, selectSendToChatGrantsAccess } from '../recorderSelectors';
 import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
@@ -44,7 +43,6 @@ export const openCaptureSendToChat =
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;
     }
-    if (media === 'video') videosForChats.add(savedPath);
     if (!isValidSendTarget(sendTo)) {
       // The user comes from an editor window. Without this, the name of a chat would be typed into a half-written message
       // behind the dialog.

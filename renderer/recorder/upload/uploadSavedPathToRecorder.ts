@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { sleep } from '../../foundation/utils/timing';
 import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
 import { bootstrapRecorder } from '../bootstrap/bootstrapRecorder';
-import { earlyLinkCopies, preparedUploads, videosForChats } from '../captureUploadRuns';
+import { earlyLinkCopies, preparedUploads } from '../captureUploadRuns';
 import { deletePendingJob, savePendingJob } from '../pendingJobs';
 import { selectRecorderGate } from '../recorderSelectors';
 import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
@@ -81,9 +81,8 @@ export const uploadSavedPathToRecorder =
     }
     // A private video becomes visible to the company when it is sent to a chat, so the toast must not call the link
     // private.
-    const isForChat = () => sendTo !== undefined || videosForChats.has(savedPath);
     const asSent = (link: RecordingLink): RecordingLink =>
-      kind === 'video' && link.visibility === 'private' && isForChat() ? { ...link, visibility: 'company' } : link;
+      sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     // If the app is closed during the upload, its next start finishes the upload. Otherwise, the copied link would
     // never work.
