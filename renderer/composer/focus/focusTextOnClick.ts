@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { endSelection } from '../../foundation/inputGuard/writing';
 
 const MESSAGE = '[contenteditable="true"]';
 const QUESTION = 'textarea';
@@ -18,9 +19,9 @@ export const focusTextOnClick = {
     if (hasWords || target.closest(`button, a, ${MESSAGE}, ${QUESTION}`)) return;
     event.preventDefault();
     const text = currentTarget.querySelector<HTMLElement>(MESSAGE) ?? currentTarget.querySelector(QUESTION);
-    // Users also click beside selected words to end the selection. Otherwise, the next letter would replace them.
-    if (text instanceof HTMLTextAreaElement) text.selectionStart = text.selectionEnd;
-    else if (getSelection()?.isCollapsed === false) getSelection()?.collapseToEnd();
-    text?.focus();
+    if (!text) return;
+    text.focus();
+    // Users also click beside selected words to end the selection.
+    endSelection(text);
   },
 };

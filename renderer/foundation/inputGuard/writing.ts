@@ -125,6 +125,13 @@ function textBelow(dialog: Element): HTMLElement | null {
   return field.isConnected && toField(field).draft === covered.draft ? field : null;
 }
 
+/** Puts the caret at the end of the selected text. Otherwise, the next letter would replace this text. */
+export function endSelection(field: HTMLElement): void {
+  const selection = getSelection();
+  if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
+  else if (selection?.focusNode && field.contains(selection.focusNode)) selection.collapseToEnd();
+}
+
 /**
  * Called when the user types while no text field has the focus. Moves the focus to the text that they probably mean,
  * and returns true if that has worked. `isSpace` is true for a space that may be meant for the focused button.
@@ -146,10 +153,7 @@ export function focusIntendedText(isSpace = false): boolean {
   field.focus({ preventScroll: true });
   if (below) waiting = focused;
   if (document.activeElement !== field) return false;
-  // Removes the selection, because the letter must not replace selected text.
-  const selection = getSelection();
-  if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
-  else if (selection?.focusNode && field.contains(selection.focusNode)) selection.collapseToEnd();
+  endSelection(field);
   return true;
 }
 
