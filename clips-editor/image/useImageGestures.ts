@@ -69,7 +69,7 @@ export function useImageGestures(options: GestureOptions) {
   const [drawing, setDrawing] = useState<{ start: Point; end: Point } | null>(null);
   const [preview, setPreview] = useState<Annotation | null>(null);
   const [hoverCursor, setHoverCursor] = useState('crosshair');
-  /** Where the user has pressed the mouse button beside the image. Null when the press was elsewhere. */
+  /** Where the user has pressed the mouse button beside the image. Null once the pointer has reached the image. */
   const pressedBeside = useRef<Point | null>(null);
 
   const add = (annotation: Annotation) => {

@@ -34,13 +34,14 @@ let heldUntil = 0;
 let running: Promise<void> | null = null;
 /** The pass after the running one. */
 let next: Promise<void> | null = null;
-let isAskedAgain = false;
+/** True when changes have been stored since the running pass began. */
+let needsAnotherPass = false;
 atSessionEnd(() => {
   aside.clear();
   heldUntil = 0;
   running = null;
   next = null;
-  isAskedAgain = false;
+  needsAnotherPass = false;
 });
 
 /** Returns the changes that this window has to send: its own, and in the main window also those of closed windows. */
@@ -221,7 +222,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
   const left = await entriesToSend(userId);
   // Text that couldn't be saved in its note is now in a new note, which has to be sent too.
-  if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
+  if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) needsAnotherPass = true;
   else if (left.some(isSent)) dispatch(planNextPass(recheckDelay(NOTE_RECHECK_MS)));
 };
 
@@ -248,9 +249,9 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
       next = null;
       running = asked;
       do {
-        isAskedAgain = false;
+        needsAnotherPass = false;
         await dispatch(pass());
-      } while (isAskedAgain && !next && running === asked);
+      } while (needsAnotherPass && !next && running === asked);
     })
     .catch((failure) => log.error(TAG, failure))
     .finally(() => {

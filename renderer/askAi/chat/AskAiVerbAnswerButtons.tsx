@@ -8,8 +8,8 @@ interface AskAiVerbAnswerButtonsProps {
   canPost: boolean;
   inThread: boolean;
   /**
-   * Name of the chat in which the answer would be posted, if another chat is open. Users would otherwise expect the
-   * answer in the open one. Else empty.
+   * Name of the chat in which the answer would be posted. Empty when this chat is open. Without the name, users would
+   * expect the answer in the open chat.
    */
   otherChat: string;
   posted: boolean;

@@ -103,7 +103,8 @@ export function PeoplePanel(props: PeoplePanelProps) {
   };
   return (
     // After a click next to the search field or in the menu, a typed name is searched for. It would otherwise be typed
-    // into the message field of the open chat, and Enter would send it. This is also why this is a `search` element.
+    // into the message field of the open chat, and Enter would send it. Letters that are typed in a `search` element
+    // never go to that field.
     // biome-ignore lint/a11y/useKeyWithClickEvents: the search field itself can be reached with Tab
     <search
       className={styles.panel}
