@@ -17,7 +17,8 @@ import { LoadingMessage } from './LoadingMessage';
 
 type AskAiMemoryViewProps = AskAiState['memory'] & {
   onSearch: (query: string) => void;
-  onForget: (factId: number) => void;
+  /** Resolves when the server has responded. */
+  onForget: (factId: number) => Promise<void>;
   onForgetAll: () => void;
   onOpenInBrowser?: () => void;
 };
@@ -29,15 +30,28 @@ function factDetails({ factType, category, rememberedAt }: AskAiMemoryFact): str
   return [factType, category, date && fillTemplate('ask_ai_memory_remembered', { date })].filter(Boolean).join(' · ');
 }
 
-function FactRow({ fact, onForget }: { fact: AskAiMemoryFact; onForget: () => void }) {
+function FactRow({ fact, onForget }: { fact: AskAiMemoryFact; onForget: () => Promise<void> }) {
   const forget = translator.__('ask_ai_memory_forget');
+  const [isBusy, setBusy] = useState(false);
+  const run = async () => {
+    setBusy(true);
+    await onForget();
+    setBusy(false);
+  };
   return (
     <li className={styles.row}>
       <div className={styles.text} dir="auto">
         {fact.content}
         <span className={styles.detail}>{factDetails(fact)}</span>
       </div>
-      <Button size="xs" variant="default" aria-label={`${forget}: ${fact.content}`} onClick={onForget}>
+      <Button
+        size="xs"
+        variant="default"
+        aria-label={`${forget}: ${fact.content}`}
+        // Without this, users would click again on a slow network, and delete the next fact, which has moved up.
+        loading={isBusy}
+        onClick={() => void run()}
+      >
         {forget}
       </Button>
     </li>

@@ -45,6 +45,19 @@ it('searches the assistant’s memory when the user stops typing, and asks befor
   expect(calls.onForgetAll).toHaveBeenCalledOnce();
 });
 
+it('shows that a fact is being deleted, and lets the user try again after an error', async () => {
+  let respond = () => {};
+  const onForget = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
+  const props = { total: 1, enabled: true, status: 'loaded', onSearch() {}, onForgetAll() {} } as const;
+  await pageForTest()(
+    <AskAiMemoryView {...props} facts={[{ id: 4, content: 'Takes oat milk' } as never]} onForget={onForget} />,
+  );
+  await act(async () => button('Forget').click());
+  expect(button('Forget').disabled).toBe(true);
+  await act(async () => respond());
+  expect(button('Forget').disabled).toBe(false);
+});
+
 it('sends the user’s correction of an answer without surrounding spaces, and never sends an empty correction', async () => {
   const [onSubmit, onClose] = [vi.fn(), vi.fn()];
   const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose };

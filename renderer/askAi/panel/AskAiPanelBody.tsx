@@ -97,7 +97,7 @@ function MemoryBody() {
     <AskAiMemoryView
       {...memory}
       onSearch={(text) => void dispatch(loadAskAiMemoryAsync(text || undefined))}
-      onForget={(id) => void dispatch(forgetAskAiMemoryFactAsync(id))}
+      onForget={(id) => dispatch(forgetAskAiMemoryFactAsync(id))}
       onForgetAll={() => void dispatch(forgetAllAskAiMemoryAsync())}
       onOpenInBrowser={links.memory ? () => void dispatch(openAskAiWebPage('memory')) : undefined}
     />
