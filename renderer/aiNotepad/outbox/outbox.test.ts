@@ -100,6 +100,22 @@ describe('text written offline', () => {
   });
 });
 
+it('a note that the user goes on writing stays "saving", instead of waiting until they are online', async () => {
+  const { id } = server.add('ann', 'Plan', '<p>a</p>');
+  let next: Promise<boolean> | undefined;
+  const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;
+  vi.mocked(transactions.patchRequest).mockImplementationOnce(async (...request) => {
+    dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
+    next = dispatch(saveNoteNow(id));
+    await vi.waitFor(async () => expect(await waiting()).toHaveLength(2));
+    return send(...request);
+  });
+  await write(id, '<p>a</p>', '<p>a b</p>');
+  expect(editor(id)?.status).toBe('saving');
+  await next;
+  expect(editor(id)?.status).toBe('saved');
+});
+
 describe('text that the server rejects', () => {
   it('saves text as a separate note if the server rejects it', async () => {
     const { id } = server.add('ben', 'Plan', '<p>a</p>');

@@ -14,7 +14,14 @@ import { resolveServerMeetingId } from '../outbox/serverIds';
 import { updateSavedRecording } from '../recording/savedRecordings';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { type PendingEntry, restoreActiveEntry } from './activeEntries';
-import { clearTextBeingSent, isRecordedNote, markTried, saveTypedNotes, takeUnsentNote } from './startSavingNoteDrafts';
+import {
+  clearTextBeingSent,
+  isRecordedNote,
+  markTried,
+  saveTypedNotes,
+  takeUnsentNote,
+  textBeingSent,
+} from './startSavingNoteDrafts';
 
 const SAVE_AFTER_MS = 2000;
 
@@ -97,6 +104,9 @@ export const saveNoteNow =
     if (isOnline) await dispatch(drain());
     if (!stillSignedIn()) return true;
     const id = resolveServerMeetingId(meetingId);
+    // Newer text is being sent, so the status stays "saving". The user would otherwise read that they are offline.
+    const beingSent = textBeingSent(id);
+    if (beingSent !== undefined && beingSent !== entry.payload.html) return true;
     // The text hasn't reached the server, but it is stored on this device, so the status isn't "saving" any more.
     if (getState().aiNotepad.noteEditorByMeeting[String(id)]?.status === 'saving')
       dispatch(noteSaveQueued({ meetingId: id }));
