@@ -103,7 +103,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       onEditDetails: (recordingId) => void edit(recordingId),
       onDownload: (recordingId) => void dispatch(downloadRecordingAsync(recordingId)),
       onDelete: (recording) => void remove(recording),
-      onRestore: (recordingId) => void dispatch(restoreCloudRecordingAsync(recordingId)),
+      onRestore: (recordingId) => dispatch(restoreCloudRecordingAsync(recordingId)),
     };
   }, [dispatch, getState]);
 

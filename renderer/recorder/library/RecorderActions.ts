@@ -15,5 +15,6 @@ export interface RecorderActions {
   onEditDetails: (recordingId: number) => void;
   onDownload: (recordingId: number) => void;
   onDelete: (recording: Recording) => void;
-  onRestore: (recordingId: number) => void;
+  /** Resolves when the server has responded. */
+  onRestore: (recordingId: number) => Promise<unknown>;
 }

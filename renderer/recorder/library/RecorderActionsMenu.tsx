@@ -93,7 +93,7 @@ export function RecorderActionsMenu(props: RecorderActionsMenuProps) {
       <ActionsDropdownItem
         icon={<Icon icon={RotateCcw} />}
         label={translator.__('recorder_restore')}
-        onClick={() => actions.onRestore(rec.id)}
+        onClick={() => void actions.onRestore(rec.id)}
       />
     );
   }

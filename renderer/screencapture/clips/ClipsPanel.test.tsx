@@ -12,11 +12,14 @@ import type {
   SavedCapture,
 } from '../../../common/captureRecords';
 import { defaultShortcutBindings } from '../../../common/shortcutDefinitions';
+import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { settle } from '../../foundation/testing/settle';
 import type { UploadEntry } from '../../recorder/recorderSlice';
 import type { Recording } from '../../recorder/service/recorderRecords';
+import { recorderService } from '../../recorder/service/recorderService';
 import { CaptureProvider } from '../context/CaptureProvider';
 import { fakeMedia } from '../testMedia';
 import { ClipsPanel } from './ClipsPanel';
@@ -500,4 +503,19 @@ it('when the user drops files on the Clips panel, uploads the supported ones and
   await draw({ uploads: { '5-Plan.PNG': { ...upload, recordingId: 9 } } });
   expect(cards()).toBe(1);
   expect(text()).toContain("“notes.txt” can't be uploaded.");
+});
+
+it('shows that a recording is being restored, so that users don’t click again and restore the next one', async () => {
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  let fail = (_reason: Error) => {};
+  const response = new Promise<Recording>((_, reject) => (fail = reject));
+  vi.spyOn(recorderService, 'restoreRecording').mockReturnValueOnce(response);
+  const items = [{ id: 5, title: 'Demo', deleted: true } as Recording];
+  await open({ recorderEnabled: true, cloud: { ...props().cloud, items } });
+  const isDisabled = () => (button('Restore') as HTMLButtonElement).disabled;
+  await press('Restore');
+  expect(isDisabled()).toBe(true);
+  await act(async () => fail(new Error('offline')));
+  await act(settle);
+  expect(isDisabled()).toBe(false);
 });

@@ -1,5 +1,5 @@
 import { Laptop, Link, PencilLine, RotateCcw, Scissors } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../../foundation/controls/ActionsDropdown';
 import controls from '../../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
@@ -64,6 +64,12 @@ export const CloudCard = memo((props: CloudCardProps) => {
   const title = recording.title ?? '';
   const isViewable = status === 'ready' && !deleted;
   const view = () => actions.recorder.onView(id);
+  const [isRestoring, setRestoring] = useState(false);
+  const restore = async () => {
+    setRestoring(true);
+    await actions.recorder.onRestore(id);
+    setRestoring(false);
+  };
   return (
     <CaptureCard
       name={title}
@@ -82,7 +88,14 @@ export const CloudCard = memo((props: CloudCardProps) => {
       actions={
         <>
           {deleted ? (
-            <CardButton icon={RotateCcw} label="recorder_restore" onClick={() => actions.recorder.onRestore(id)} />
+            <CardButton
+              // Shows a spinner. Otherwise, users would click again on a slow network, and restore the next recording,
+              // whose card has moved here.
+              icon={isRestoring ? undefined : RotateCcw}
+              label="recorder_restore"
+              disabled={isRestoring}
+              onClick={() => void restore()}
+            />
           ) : (
             <CardButton icon={Link} label="recorder_copy_link" onClick={() => actions.recorder.onCopyLink(recording)} />
           )}
