@@ -135,6 +135,18 @@ it('a second click on the badge of an unread chat does not hit the close button 
   expect(buttons().length).toBe(1);
 });
 
+it('a click on the open chat does not hide its close button, so that users can close several chats one after the other', async () => {
+  await show(['alpha', 'beta'], { alpha: { isFullAckReceived: false } });
+  const buttons = () => [...document.querySelectorAll(`[data-chat-id=${idOf('alpha')}] button`)];
+  // The first click is like one by keyboard, which only opens the chat.
+  for (const detail of [0, 1]) {
+    await act(async () => buttons()[0]?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true })));
+    await dispatch(updateChat({ id: 'G1', isFullAckReceived: false }));
+  }
+  await dispatch(updateChat({ id: 'G1', isFullAckReceived: true }));
+  expect([opened(), buttons().length]).toEqual(['alpha', 2]);
+});
+
 it('a search finds a chat in a collapsed section, and Enter opens it', async () => {
   await show(['alpha', 'beta', 'omega gamma', 'gamma']);
   await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));

@@ -99,7 +99,8 @@ export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, i
         onBlur={cancelHoveredRoom}
         onClick={({ target, clientX, detail }) => {
           const isUnmute = clickedX === null && (target as Element).closest(`.${UNMUTE_MARK}`);
-          if (detail > 0 && (isUnmute || !chat.isFullAckReceived)) setClickedX(clientX);
+          // Leaves out the open chat. It may have opened because the user has closed the one above and is closing several.
+          if (detail > 0 && (isUnmute || (!isSelected && !chat.isFullAckReceived))) setClickedX(clientX);
           if (!isUnmute) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));
         }}
