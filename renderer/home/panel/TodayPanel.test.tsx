@@ -211,6 +211,18 @@ it('does not approve a new request that appears under the pointer less than half
   }
 });
 
+it('approves a request right after the focus items above it have loaded', async () => {
+  await showToday();
+  const flags = { high_priority: false, sample_data: false, can_snooze: false, can_dismiss: false };
+  focusItems = [{ id: 9, title: 'Focus', ai_home_path: '', factors: [], plan: [], evidence: [], ...flags }];
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await act(settle);
+  expect(rowsShown()).toHaveLength(4);
+  const approve = buttons().find(({ textContent }) => textContent === 'Approve');
+  await act(async () => approve?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+  expect(decisions()).toEqual([[1, 'approve', '']]);
+});
+
 it('ignores a click on a button that has moved less than 0.3 seconds ago, but not when only something below has changed', async () => {
   const draw = pageForTest();
   const resize = new Set<() => void>();

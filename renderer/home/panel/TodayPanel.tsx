@@ -104,10 +104,15 @@ function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: TodayPanelProps
   useEffect(() => {
     const old = before.current;
     before.current = rowKeys;
-    if (old.every((key, place) => rowKeys[place] === key)) return;
+    // Compares only rows of the same kind. Otherwise, when the first focus items have loaded, a click on "Approve" below
+    // would be ignored.
+    const hasMoved = (key: string) => {
+      const isSameKind = (other: string) => other.split(':')[0] === key.split(':')[0];
+      const known = old.filter(isSameKind);
+      return known.length > 0 && known.indexOf(key) !== rowKeys.filter(isSameKind).indexOf(key);
+    };
     // When a row has disappeared, the keyboard focus may be on any other row, also on one that hasn't moved.
-    const isAnyRow = rowKeys.length < old.length;
-    rowsHaveMoved(isAnyRow ? undefined : rowKeys.filter((key, place) => old[place] !== key));
+    rowsHaveMoved(rowKeys.length < old.length ? undefined : rowKeys.filter(hasMoved));
   }, [rowKeys, rowsHaveMoved]);
 }
 
