@@ -43,7 +43,7 @@ it('a double click creates only one task from a message, and a task that is comp
 
   await page.getByTestId('nav-home').click();
   await expect.poll(() => listed.count()).toBe(1);
-  await listed.click();
+  await clickRow(listed);
   await expect.poll(() => listed.count()).toBe(0);
   await page.getByTestId('nav-chats').click();
   await card('Call the printer').getByText('Done', { exact: true }).waitFor();
