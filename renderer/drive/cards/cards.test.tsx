@@ -6,6 +6,7 @@ import { settle } from '../../foundation/testing/settle';
 import type { ReceiptNotice } from '../panel/driveNotices';
 import type { DriveZip } from '../zips/driveZip';
 import { DriveTidyNotice } from './DriveReceiptNotice';
+import { DriveUploadCopyChip } from './DriveUploadCopyChip';
 import { DriveZipCard, driveZipStatusText } from './DriveZipCard';
 import { focusAfterRowRemoval } from './focusAfterRowRemoval';
 
@@ -101,4 +102,25 @@ it('when the focused row at the end of a list is removed, moves the keyboard foc
   document.querySelector('input')?.focus();
   await focusAfterRowRemoval(first, remove(first));
   expect(document.activeElement?.tagName).toBe('INPUT');
+});
+
+it('disables the buttons of an uploaded copy while it is being removed, and enables them after an error', async () => {
+  let respond = () => {};
+  const onRemove = () => new Promise<void>((resolve) => (respond = resolve));
+  const copy = {
+    itemId: '5',
+    driveId: '1',
+    name: 'a.txt',
+    match: { id: '4', name: 'a.txt', parentId: null, path: '' },
+  };
+  await pageForTest()(<DriveUploadCopyChip copy={copy} canRemove online onKeepBoth={() => {}} onRemove={onRemove} />);
+  const disabled = () => buttons().map((button) => button.disabled);
+  await act(async () => buttons()[1]?.click());
+  expect(disabled()).toEqual([true, true]);
+  await act(async () => {
+    respond();
+    // `focusAfterRowRemoval` waits for the next frame.
+    for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame);
+  });
+  expect(disabled()).toEqual([false, false]);
 });
