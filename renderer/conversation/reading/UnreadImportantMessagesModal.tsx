@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { CircleCheckBig } from 'lucide-react';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
@@ -20,6 +20,12 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
   const dispatch = useDispatch<AppDispatch>();
   const sender = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(message.userId));
   const body = markdownToPlainText(bodyPlainText(message.body, {}));
+  const [isBusy, setBusy] = useState(false);
+  const confirm = async () => {
+    setBusy(true);
+    await dispatch(actions.acknowledgeOneAsync(message.id));
+    setBusy(false);
+  };
   return (
     <li className={styles.row}>
       <ProfileImageContainer
@@ -37,7 +43,9 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
       <Button
         size="compact-sm"
         variant="default"
-        onClick={() => void dispatch(actions.acknowledgeOneAsync(message.id))}
+        // Without this, users would click again on a slow network, and confirm the next message, which has moved up.
+        loading={isBusy}
+        onClick={() => void confirm()}
       >
         {translator.__('mark_as_read')}
       </Button>
