@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import { recordAutomaticMove, recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,6 +7,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { menuButtonOf, returnFocus } from '../panel/useDriveDetails';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
 import { beginDriveWork, type DriveWork } from '../state/beginDriveWork';
@@ -117,10 +119,13 @@ const showChanged =
     const hasLeft = ['trash', 'restore', 'move', 'copy'].includes(action);
     if (hasLeft && detailRequest === before.detailRequest) dispatch(driveActions.closeDetails());
     dispatch(driveActions.actionFinished());
-    // The row must get the keyboard focus back before it is removed. The focus then moves to the next row.
     if (isDialogOpen) flushSync(() => void dispatch(driveActions.dialogChanged(null)));
     const isRemoved = action === 'trash' || action === 'restore' || (action === 'move' && location.kind === 'folder');
-    if (before.detail && isRemoved) dispatch(driveActions.itemRemoved(before.detail));
+    if (!before.detail || !isRemoved) return;
+    // The row must get the keyboard focus back before it is removed. The focus then moves to the next row, or to the
+    // hint that the folder is empty.
+    if (isDialogOpen && hasLostFocus()) returnFocus(menuButtonOf(before.detail));
+    dispatch(driveActions.itemRemoved(before.detail));
   };
 
 const showDoneToast =

@@ -51,6 +51,7 @@ beforeEach(() => {
     'get /drives/1/items': () => aDrivePage(listed),
     'get /search': () => aDrivePage([]),
     'get /drives/1/items/2': () => ({ item: aDriveItem('2') }),
+    'delete /drives/1/items/f': () => ({}),
     'post /drives/1/items/2/restore': () => ({ item: aDriveItem('2') }),
   });
 });
@@ -150,6 +151,17 @@ it('moves the keyboard focus to the next row when the focused one is removed', a
   listed = listed.filter(({ id }) => id !== '2');
   await act(() => store.dispatch(loadDriveLocationAsync()));
   await vi.waitFor(() => expect(focused()).toBe('3'));
+});
+
+it('keeps the keyboard focus in the folder when the user moves its last file to the trash', async () => {
+  listed = listed.slice(0, 1);
+  await showPanel();
+  await click(find('[data-drive-menu="f"]'));
+  await click(button('Move to Trash'));
+  await vi.waitUntil(() => find('[role="dialog"]'));
+  listed = [];
+  await click(button('Move to Trash'));
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/^This folder is empty/));
 });
 
 it('moves the keyboard focus to a file that the user has restored with the "Undo" button of a toast', async () => {
