@@ -113,6 +113,9 @@ it('after a lost connection, the page shows the same as a newly loaded page', as
   await waitUntil(() => expect(page.getState().chats.byId.has(`G${room.id}`)).toBe(false));
   await isAsGoodAsNew();
   page.open(LAUNCH);
+  // The page reports the chat that it has left as read. Until the server knows this, a newly loaded page would show it
+  // as unread.
+  await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(0));
   await isAsGoodAsNew();
 });
 
