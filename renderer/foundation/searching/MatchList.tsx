@@ -32,8 +32,6 @@ function Row({ id, match, isMarked, onMark, onClick }: RowProps) {
       data-testid="match"
       // Browsers also send `mousemove` when the list moves below a resting pointer. Only a real movement marks a match.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
-      // Keeps the focus in the search field.
-      onMouseDown={(event) => event.preventDefault()}
       onClick={onClick}
     >
       {picture}
@@ -92,6 +90,8 @@ export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMa
       aria-label={label}
       aria-multiselectable={takesSeveral}
       className={styles.list}
+      // Keeps the focus in the search field, also while the user drags the scroll bar.
+      onMouseDown={(event) => event.preventDefault()}
     >
       {matches.map((match, place) => (
         <Row

@@ -234,3 +234,10 @@ test('a click selects the person whom the user saw, even if new results have jus
   expect(taken).toEqual(['Ann Lee', 'Anna Ray']);
   vi.useRealTimers();
 });
+
+test('the search field keeps the focus while the user drags the scroll bar of the list', async () => {
+  await pageForTest()(<Found names={people} onTake={() => {}} />);
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  document.querySelector('[role="listbox"]')?.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+});
