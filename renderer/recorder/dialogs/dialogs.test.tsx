@@ -206,6 +206,17 @@ it('restores unfinished comments on a recording when its viewer is opened again'
   expect([fields(), document.body.textContent]).toEqual([[], expect.not.stringContaining('was deleted')]);
 });
 
+it('disables "Delete comment" until the server responds, so that a second click doesn’t delete the next one', async () => {
+  const comments = [{ id: 9, body: 'c9', can_delete: true } as RecordingComment];
+  vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
+  vi.spyOn(service, 'deleteComment').mockReturnValue(new Promise(() => {}));
+  await act(async () => actions.onView(5));
+  await wait();
+  await press('Comments');
+  await press('Delete comment');
+  expect((named('Delete comment') as HTMLButtonElement).disabled).toBe(true);
+});
+
 it('keeps an unfinished reply to one comment while the reply to another comment is being posted', async () => {
   const comments = [1, 2].map((id) => ({ id, body: `c${id}` }) as RecordingComment);
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });

@@ -1,4 +1,5 @@
 import { Play, X } from 'lucide-react';
+import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -12,12 +13,19 @@ import styles from './viewer.module.css';
 interface CommentRowProps {
   comment: RecordingReply;
   onSeek?: (seconds: number) => void;
-  onDelete: (commentId: number) => void;
+  /** Resolves when the server has responded. */
+  onDelete: (commentId: number) => Promise<void>;
 }
 
 export function CommentRow({ comment, onSeek, onDelete }: CommentRowProps) {
   const { id, author, body, created_at: createdAt, anchor_seconds: anchor, can_delete: canDelete } = comment;
-  const remove = translator.__('recorder_delete_comment');
+  const label = translator.__('recorder_delete_comment');
+  const [isLeaving, setLeaving] = useState(false);
+  const remove = async () => {
+    setLeaving(true);
+    await onDelete(id);
+    setLeaving(false);
+  };
   return (
     <div className={styles.comment}>
       <header>
@@ -33,9 +41,11 @@ export function CommentRow({ comment, onSeek, onDelete }: CommentRowProps) {
           <button
             type="button"
             className={`${controls.iconButton} ${controls.small} ${styles.remove}`}
-            title={remove}
-            aria-label={remove}
-            onClick={onSingleClick(() => onDelete(id))}
+            title={label}
+            aria-label={label}
+            // Otherwise, users would click again on a slow network, and delete the next comment, which has moved here.
+            disabled={isLeaving}
+            onClick={onSingleClick(() => void remove())}
           >
             <Icon icon={X} size={14} />
           </button>

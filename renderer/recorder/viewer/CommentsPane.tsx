@@ -24,7 +24,6 @@ export function CommentsPane(props: CommentsPaneProps) {
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
   const stray = canComment ? orphanedReplies(recording.id, list) : [];
-  const onDelete = (id: number) => void remove(id);
   return (
     <div className={styles.talk}>
       <div className={styles.comments}>
@@ -37,10 +36,10 @@ export function CommentsPane(props: CommentsPaneProps) {
         )}
         {list.map((comment) => (
           <article key={comment.id}>
-            <CommentRow comment={comment} onSeek={onSeek} onDelete={onDelete} />
+            <CommentRow comment={comment} onSeek={onSeek} onDelete={remove} />
             <div className={styles.replies}>
               {comment.replies?.map((reply) => (
-                <CommentRow key={reply.id} comment={reply} onSeek={onSeek} onDelete={onDelete} />
+                <CommentRow key={reply.id} comment={reply} onSeek={onSeek} onDelete={remove} />
               ))}
               {canComment && (
                 <ReplyBox

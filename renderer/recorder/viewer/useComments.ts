@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
@@ -38,7 +38,6 @@ export function useComments(recordingId: number) {
     return recorderService.listComments(token(), recordingId);
   });
   const [isPosting, setPosting] = useState(false);
-  const leaving = useRef(new Set<number>());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
     void start();
@@ -65,15 +64,12 @@ export function useComments(recordingId: number) {
     }
   };
   const remove = async (commentId: number) => {
-    if (leaving.current.has(commentId)) return;
-    leaving.current.add(commentId);
     try {
       await recorderService.deleteComment(token(), recordingId, commentId);
       change((held) => ({ ...held, comments: withoutComment(held.comments, commentId) }));
     } catch (failure) {
       fail('[RecorderViewer/deleteComment]', failure);
     }
-    leaving.current.delete(commentId);
   };
   const comments = result?.comments ?? [];
   const reload = () => void start();
