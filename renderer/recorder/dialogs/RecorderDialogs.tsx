@@ -102,7 +102,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       onOpenSurface: (recordingId, surface) => void dispatch(openRecordingSurfaceAsync(recordingId, surface)),
       onEditDetails: (recordingId) => void edit(recordingId),
       onDownload: (recordingId) => void dispatch(downloadRecordingAsync(recordingId)),
-      onDelete: (recording) => void remove(recording),
+      onDelete: remove,
       onRestore: (recordingId) => dispatch(restoreCloudRecordingAsync(recordingId)),
     };
   }, [dispatch, getState]);

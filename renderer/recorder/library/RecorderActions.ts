@@ -14,7 +14,7 @@ export interface RecorderActions {
   onOpenSurface: (recordingId: number, surface: string) => void;
   onEditDetails: (recordingId: number) => void;
   onDownload: (recordingId: number) => void;
-  onDelete: (recording: Recording) => void;
-  /** Resolves when the server has responded. */
+  /** Resolves when the server has responded. The same applies to `onRestore`. */
+  onDelete: (recording: Recording) => Promise<unknown>;
   onRestore: (recordingId: number) => Promise<unknown>;
 }

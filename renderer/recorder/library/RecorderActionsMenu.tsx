@@ -81,7 +81,7 @@ function entryGroups(props: RecorderActionsMenuProps): Entry[][] {
       entry(hasTools, Image, 'recorder_set_thumbnail', openSurface('thumbnail')),
       entry(inViewer && isReady, Code, 'recorder_embed_code', openSurface('embed')),
     ],
-    [{ ...entry(rec.can_delete !== false, Trash2, 'recorder_delete', () => actions.onDelete(rec)), danger: true }],
+    [{ ...entry(rec.can_delete !== false, Trash2, 'recorder_delete', () => void actions.onDelete(rec)), danger: true }],
   ];
 }
 

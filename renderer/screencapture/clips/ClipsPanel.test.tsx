@@ -505,17 +505,27 @@ it('when the user drops files on the Clips panel, uploads the supported ones and
   expect(text()).toContain("“notes.txt” can't be uploaded.");
 });
 
-it('shows that a recording is being restored, so that users don’t click again and restore the next one', async () => {
-  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
-  let fail = (_reason: Error) => {};
-  const response = new Promise<Recording>((_, reject) => (fail = reject));
-  vi.spyOn(recorderService, 'restoreRecording').mockReturnValueOnce(response);
-  const items = [{ id: 5, title: 'Demo', deleted: true } as Recording];
-  await open({ recorderEnabled: true, cloud: { ...props().cloud, items } });
-  const isDisabled = () => (button('Restore') as HTMLButtonElement).disabled;
-  await press('Restore');
-  expect(isDisabled()).toBe(true);
-  await act(async () => fail(new Error('offline')));
-  await act(settle);
-  expect(isDisabled()).toBe(false);
-});
+it.each([
+  ['restoreRecording', 'Restore', true],
+  ['deleteRecording', 'Delete', false],
+] as const)(
+  'during %s, the card is pale, so that users don’t click again and hit the next one',
+  async (call, name, deleted) => {
+    store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+    let fail = (_reason: Error) => {};
+    const response = new Promise<never>((_, reject) => (fail = reject));
+    vi.spyOn(recorderService, call).mockReturnValueOnce(response);
+    const items = [{ id: 5, title: 'Demo', deleted } as Recording];
+    await open({ recorderEnabled: true, cloud: { ...props().cloud, items } });
+    const isBusy = () => document.querySelector('[data-testid=capture-card]')?.ariaBusy;
+    await act(async () => document.querySelector<HTMLElement>('[title=More]')?.click());
+    const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')].find(
+      (each) => each.textContent === name,
+    );
+    await act(async () => entry?.click());
+    expect(isBusy()).toBe('true');
+    await act(async () => fail(new Error('offline')));
+    await act(settle);
+    expect(isBusy()).toBe('false');
+  },
+);

@@ -49,6 +49,8 @@ interface CaptureCardProps {
   kind: 'video' | 'image';
   image?: string | null;
   isPlayable?: boolean;
+  /** True while the capture is being deleted or restored. The card then ignores clicks. */
+  isLeaving?: boolean;
   badges?: ReactNode;
   /** Called when the user clicks the card. Undefined when the card can't be opened. */
   onOpen?: () => void;
@@ -61,12 +63,13 @@ interface CaptureCardProps {
 
 /** A card that shows a capture. A click anywhere except on the card's buttons and badges opens the capture. */
 export function CaptureCard(props: CaptureCardProps) {
-  const { name, kind, image, isPlayable = false, badges, onOpen, openLabel = name, openTip, actions, children } = props;
+  const { name, kind, image, isPlayable = false, isLeaving = false, badges, actions, children } = props;
+  const { onOpen, openLabel = name, openTip } = props;
   const [broken, setBroken] = useState<string>();
   // The tooltip includes the name, because a long name is cut off on the card.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
-    <li className={styles.card} data-testid="capture-card">
+    <li className={styles.card} aria-busy={isLeaving} data-testid="capture-card">
       {onOpen && (
         <button
           type="button"

@@ -7,6 +7,7 @@ import { Icon } from '../../../foundation/controls/Icon';
 import { isDesktopBuild } from '../../../foundation/identity/buildKind';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
+import type { RecorderActions } from '../../../recorder/library/RecorderActions';
 import { RecorderActionsMenu } from '../../../recorder/library/RecorderActionsMenu';
 import { RecorderVisibilityBadge } from '../../../recorder/library/RecorderVisibilityBadge';
 import type { RecordingEngagement } from '../../../recorder/recorderSlice';
@@ -64,11 +65,18 @@ export const CloudCard = memo((props: CloudCardProps) => {
   const title = recording.title ?? '';
   const isViewable = status === 'ready' && !deleted;
   const view = () => actions.recorder.onView(id);
-  const [isRestoring, setRestoring] = useState(false);
-  const restore = async () => {
-    setRestoring(true);
-    await actions.recorder.onRestore(id);
-    setRestoring(false);
+  const [isLeaving, setLeaving] = useState(false);
+  // The card turns pale until the server has responded. Otherwise, users would click again on a slow network, and delete
+  // or restore the next recording, whose card has moved here.
+  const untilDone = async (request: Promise<unknown>) => {
+    setLeaving(true);
+    await request;
+    setLeaving(false);
+  };
+  const recorder: RecorderActions = {
+    ...actions.recorder,
+    onDelete: (deletedRecording) => untilDone(actions.recorder.onDelete(deletedRecording)),
+    onRestore: (recordingId) => untilDone(actions.recorder.onRestore(recordingId)),
   };
   return (
     <CaptureCard
@@ -76,6 +84,7 @@ export const CloudCard = memo((props: CloudCardProps) => {
       kind={kind === 'screenshot' ? 'image' : 'video'}
       image={thumbnail_url || twin?.thumbnailDataUrl}
       isPlayable={isViewable && kind === 'video'}
+      isLeaving={isLeaving}
       badges={
         <>
           <RecorderVisibilityBadge visibility={visibility} />
@@ -89,12 +98,10 @@ export const CloudCard = memo((props: CloudCardProps) => {
         <>
           {deleted ? (
             <CardButton
-              // Shows a spinner. Otherwise, users would click again on a slow network, and restore the next recording,
-              // whose card has moved here.
-              icon={isRestoring ? undefined : RotateCcw}
+              icon={isLeaving ? undefined : RotateCcw}
               label="recorder_restore"
-              disabled={isRestoring}
-              onClick={() => void restore()}
+              disabled={isLeaving}
+              onClick={() => void recorder.onRestore(id)}
             />
           ) : (
             <CardButton icon={Link} label="recorder_copy_link" onClick={() => actions.recorder.onCopyLink(recording)} />
@@ -112,7 +119,7 @@ export const CloudCard = memo((props: CloudCardProps) => {
               rec={recording}
               handoffs={handoffs}
               sendToChatAllowed={sendToChatAllowed}
-              actions={actions.recorder}
+              actions={recorder}
             />
           </ActionsDropdown>
         </>
