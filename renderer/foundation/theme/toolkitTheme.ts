@@ -30,7 +30,11 @@ export const toolkitTheme = createTheme({
   respectReducedMotion: true,
   components: {
     // Chromium reads the language of a date field before the field is in the page, so the field needs its own `lang`.
-    TextInput: { defaultProps: () => ({ lang: document.documentElement.lang }) },
+    // Mantine's own default for `leftSectionPointerEvents` has no effect here, so a click on the icon in a search field
+    // wouldn't focus the field.
+    TextInput: {
+      defaultProps: () => ({ lang: document.documentElement.lang, leftSectionPointerEvents: 'none' }),
+    },
     Button: {
       styles: {
         // A text that is too long for its button ends with an ellipsis.
