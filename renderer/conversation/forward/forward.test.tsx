@@ -79,6 +79,15 @@ it('selects a conversation with Enter, even if the user types faster than the se
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
 });
 
+it('after a click on a conversation, the next name that the user types replaces the search text', async () => {
+  await type('Bob');
+  await wait();
+  const field = document.querySelector<HTMLInputElement>('[role="combobox"]');
+  field?.focus();
+  await act(async () => document.querySelector<HTMLElement>('[role="option"]')?.click());
+  expect([options(), field?.selectionStart, field?.selectionEnd]).toEqual([['+Bob'], 0, 3]);
+});
+
 it('lists conversations whose names begin with the search text before all others', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));

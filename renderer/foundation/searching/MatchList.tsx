@@ -102,7 +102,11 @@ export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMa
           onMark={onMark}
           onClick={(event) => {
             const clicked = clickedMatch(place, event);
-            if (!clicked?.isDisabled) clicked?.take();
+            if (!clicked || clicked.isDisabled) return;
+            clicked.take();
+            // Selects the text in the search field, so that the next name that the user types replaces it.
+            const field = document.activeElement;
+            if (takesSeveral && field?.getAttribute('aria-controls') === id) (field as HTMLInputElement).select();
           }}
         />
       ))}
