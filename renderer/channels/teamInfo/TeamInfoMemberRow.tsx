@@ -117,7 +117,7 @@ export const TeamInfoMemberRow = memo(function TeamInfoMemberRow({
   const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === member.id);
   const name = decodeBasicEntities(person?.name) || (member.email ?? '');
   return (
-    <li className={styles.row}>
+    <li className={styles.row} aria-busy={member.isChanging}>
       <button
         type="button"
         className={styles.open}

@@ -36,9 +36,10 @@ const changeMember =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
+    dispatch(teamInfoActions.memberChanging({ id: member.id, isChanging: true }));
     try {
       await send(auth.sessionId, roomId, member.memberId);
-      if (stillSignedIn() && isShown()) dispatch(taken(member.id));
+      if (stillSignedIn() && isShown()) await dispatch(taken(member.id));
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
       if (!isRefused(failure) && isShown()) {
@@ -48,6 +49,8 @@ const changeMember =
         if (isShown() && isMade(findMember())) return;
       }
       if (stillSignedIn()) dispatch(showFailure(failure, `[team info panel action ${name}]`));
+    } finally {
+      dispatch(teamInfoActions.memberChanging({ id: member.id, isChanging: false }));
     }
   };
 

@@ -110,7 +110,10 @@ it('does not list a member who was removed while the list was loading', async ()
 it('shows a member’s new role or removal only after the server has confirmed it', async () => {
   list.mockResolvedValue([member(1), member(2), member(3)] as never);
   await store.dispatch(getMembersListAsync());
-  await store.dispatch(makeAdminAsync(2, 5));
+  const change = store.dispatch(makeAdminAsync(2, 5));
+  const changing = () => shown().members.list.flatMap(({ id, isChanging }) => (isChanging ? [id] : []));
+  expect(changing()).toEqual([2]);
+  await change;
   expect(update).toHaveBeenCalledWith('token', 5, 102, { role: 'admin' });
   store.dispatch(applyMemberRoleChange('2', 'admin'));
   store.dispatch(applyMemberRoleChange(1, 'member'));
@@ -121,7 +124,7 @@ it('shows a member’s new role or removal only after the server has confirmed i
   ]);
   remove.mockRejectedValueOnce({ error: 'no' });
   await store.dispatch(removeMemberAsync(3));
-  expect(shown().members.count).toBe(3);
+  expect([shown().members.count, changing()]).toEqual([3, []]);
   await store.dispatch(removeMemberAsync(3));
   // Simulates the push event about the same removal. It arrives later and must not be counted again.
   store.dispatch(removeMemberFromRosterLocal(3));

@@ -14,6 +14,8 @@ export interface MemberEntry {
   email: string | null;
   onlineState?: OnlineState | null;
   photo?: string | null;
+  /** True while the user is waiting for the server to change this member's role or to remove them. */
+  isChanging?: boolean;
 }
 
 export interface FileEntry extends Attachment {
@@ -99,6 +101,10 @@ const slice = createSlice({
     memberRoleChanged(state, { payload }: PayloadAction<Pick<MemberEntry, 'id' | 'userRole'>>) {
       const member = findMember(state, payload.id);
       if (member && member.userRole !== 'C') member.userRole = payload.userRole;
+    },
+    memberChanging(state, { payload: { id, isChanging } }: PayloadAction<Pick<MemberEntry, 'id' | 'isChanging'>>) {
+      const member = findMember(state, id);
+      if (member) member.isChanging = isChanging;
     },
     memberSeen(state, { payload: { id, onlineState, photo } }: PayloadAction<PresenceAndPhoto>) {
       const member = findMember(state, id);
