@@ -168,6 +168,17 @@ it.each([
   expect(send('mousedown', 'first')).toBe(isTaken);
 });
 
+it('ignores a second click in the place of a chosen menu item, because the response is slow, but not a third', () => {
+  find('question').innerHTML = '<div role="menu"><button id="pin" role="menuitem">Pin</button></div>';
+  expect(send('mousedown', 'pin')).toBe(true);
+  find('question').innerHTML = '';
+  send('pointerover', 'like');
+  wait(800);
+  expect([send('mousedown', 'like'), send('click', 'like')]).toEqual([false, false]);
+  wait(400);
+  expect(send('mousedown', 'like')).toBe(true);
+});
+
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',
   (attribute) => {

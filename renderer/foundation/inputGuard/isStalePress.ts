@@ -4,6 +4,12 @@ import { isTextField } from './writing';
 const CONTROLS =
   'a[href], button, input, label, select, summary, textarea, [role="button"], [role="option"], [role="tab"], [role^="menuitem"]';
 
+/**
+ * Milliseconds after a menu has closed in which a second click in the place of the chosen item is ignored. On a slow
+ * network, nothing else shows yet that the first click has worked.
+ */
+const AFTER_MENU_MS = 1000;
+
 /** Pixels that the pointer may move between two clicks on the same button. */
 const SAME_PLACE = 10;
 
@@ -48,16 +54,16 @@ export function recordGoneControl({ timeStamp }: MouseEvent): void {
 }
 
 /**
- * True when the user clicks a button again because the server is slow, and its row or dialog has just disappeared. The
- * click would hit the next row, and for example also cancel the next reminder. Behind a dialog, it would hit any button
- * of the page, and for example decline a request.
+ * True when the user clicks a button again because the server is slow, and its row, dialog or menu has just disappeared.
+ * The click would hit the next row, and for example also cancel the next reminder. Behind a dialog or menu, it would hit
+ * any button of the page, and for example decline a request.
  */
-const isMeantForGoneControl = ({ control, x, y }: Pressed, { timeStamp }: MouseEvent) =>
-  control !== null &&
-  (control.closest('li, article') !== null || first.control?.closest('[role="dialog"]') != null) &&
-  goneAt !== null &&
-  timeStamp - goneAt < UNSEEN_MS &&
-  Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
+function isMeantForGoneControl({ control, x, y }: Pressed, { timeStamp }: MouseEvent): boolean {
+  if (control === null || goneAt === null || Math.hypot(x - first.x, y - first.y) >= SAME_PLACE) return false;
+  if (first.control?.closest('[role="menu"]')) return timeStamp - goneAt < AFTER_MENU_MS;
+  const isInRow = control.closest('li, article') !== null;
+  return (isInRow || first.control?.closest('[role="dialog"]') != null) && timeStamp - goneAt < UNSEEN_MS;
+}
 
 /**
  * True when the first click of a double click has moved the focus to a text field, or out of the control's dialog
