@@ -46,6 +46,7 @@ export const {
   meetingRenamed,
   meetingRemoved,
   meetingDeleted,
+  noteLeavingChanged,
   meetingReturnedToList,
   meetingIdReconciled,
   outboxSynced,

@@ -63,6 +63,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const lacksFile = useSelector((state: RootState) => selectHasUploadFailed(state, id));
   const isFileComing = useSelector((state: RootState) => selectIsFileUploading(state, id));
   const isTranscriptOpen = useSelector(selectTranscriptDrawer).open;
+  const isLeaving = useSelector(({ aiNotepad }: RootState) => aiNotepad.leavingNotes.includes(String(id)));
   const isAskAiOpen = useSelector(({ aiNotepad }: RootState) => aiNotepad.askAiPanelOpen);
 
   const [dialog, setDialog] = useState<NoteDialog | null>(null);
@@ -87,6 +88,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
     <>
       <NotePage
         meeting={meeting}
+        isLeaving={isLeaving}
         notebook={noteNotebook(meeting, notebooks)}
         onOpenNotebook={onOpenNotebook}
         onRename={

@@ -24,6 +24,8 @@ import { processingFailureText } from './processingFailureText';
 
 interface NotePageProps {
   meeting: NotepadMeeting;
+  /** True while the note is being deleted or restored. */
+  isLeaving: boolean;
   notebook: { id: Id | null; name: string } | null;
   onOpenNotebook?: (id: Id) => void;
   /** Undefined when the title is read-only. */
@@ -160,7 +162,12 @@ export function NotePage(props: NotePageProps) {
     pageHeader: <DocumentHead {...props} onWriteOn={onWriteOn} />,
   };
   return (
-    <article className={styles.page} aria-labelledby={isPlain ? undefined : TITLE_ID} data-testid="notepad-note">
+    <article
+      className={styles.page}
+      aria-labelledby={isPlain ? undefined : TITLE_ID}
+      aria-busy={props.isLeaving || undefined}
+      data-testid="notepad-note"
+    >
       {isPlain ? (
         <header className={styles.toolbar}>
           <div ref={setToolbar} className={styles.tools} />

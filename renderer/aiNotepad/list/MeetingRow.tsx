@@ -34,6 +34,8 @@ export interface MeetingRowProps {
   isTabStop: boolean;
   isMenuOpen: boolean;
   isRenaming: boolean;
+  /** True while the note is being deleted or restored. */
+  isLeaving: boolean;
   isDraggable: boolean;
   top: number;
   height: number;
@@ -90,7 +92,7 @@ function drawMatch(note: NotepadMeeting, searchQuery: string) {
 }
 
 export const MeetingRow = memo((props: MeetingRowProps) => {
-  const { note, sort, searchQuery, isGrouped, isSelected, isMenuOpen, isRenaming, isDraggable } = props;
+  const { note, sort, searchQuery, isGrouped, isSelected, isMenuOpen, isRenaming, isLeaving, isDraggable } = props;
   const row = useRef<HTMLLIElement>(null);
   const title = noteTitleOf(note);
   const id = `ai-note-row-${note.id}`;
@@ -100,6 +102,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
+    if (isLeaving) return;
     // Ignores the `contextmenu` event of the menu key, because pressing the key has already opened the menu.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
@@ -127,12 +130,13 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
       aria-label={translateFormat('ai_notepad_open_note_aria', { title })}
       aria-describedby={when ? `${id}-when` : undefined}
       aria-current={isSelected || undefined}
+      aria-busy={isLeaving || undefined}
       aria-setsize={props.count}
       aria-posinset={props.place}
       data-menu-open={isMenuOpen || undefined}
-      draggable={isDraggable && !isRenaming}
+      draggable={isDraggable && !isRenaming && !isLeaving}
       onDragStart={onDragStart}
-      onClick={isRenaming ? undefined : () => props.onSelect(note)}
+      onClick={isRenaming || isLeaving ? undefined : () => props.onSelect(note)}
       onContextMenu={onContextMenu}
     >
       <span className={styles.line}>
@@ -152,7 +156,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
         {!isGrouped && isMeetingPinned(note) && (
           <Pin size={14} className={styles.pin} role="img" aria-label={translator.__('ai_notepad_pinned')} />
         )}
-        {!isRenaming && (
+        {!isRenaming && !isLeaving && (
           <button
             type="button"
             tabIndex={-1}

@@ -63,6 +63,8 @@ interface RecentMeetingsListProps {
   sort?: ListSort;
   rowsDraggable?: boolean;
   renamingId?: Id | null;
+  /** IDs of the notes that are being deleted or restored. */
+  leavingIds?: readonly string[];
   menuNoteId?: Id | null;
   /** ID of the note for which the user is choosing another notebook. */
   movedNoteId?: Id | null;
@@ -304,6 +306,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
         isTabStop={id === tabStop}
         isMenuOpen={id === idText(props.menuNoteId)}
         isRenaming={id === idText(props.renamingId)}
+        isLeaving={props.leavingIds?.includes(id) === true}
         isDraggable={props.rowsDraggable === true}
         onSelect={select}
         onOpenMenu={onRowContextMenu}

@@ -77,6 +77,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   const isOnline = useSelector(selectIsOnline);
   const isReachable = useIsReachable();
   const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
+  const leavingIds = useSelector(({ aiNotepad }: RootState) => aiNotepad.leavingNotes);
   const [menu, setMenu] = useState<{ note: NotepadMeeting; anchor: MenuAnchor } | null>(null);
   const [renamingId, setRenamingId] = useState<Id | null>(null);
   const [moved, setMoved] = useState<NotepadMeeting | null>(null);
@@ -178,6 +179,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         sort={sort}
         rowsDraggable={!isTrash && isOnline}
         renamingId={renamingId}
+        leavingIds={leavingIds}
         menuNoteId={menu?.note.id ?? null}
         movedNoteId={moved?.id ?? null}
         dropHint={dropHint}

@@ -7,7 +7,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { meetingPushed, meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
+import { meetingPushed, meetingRemoved, meetingUpserted, noteLeavingChanged } from '../aiNotepadSlice';
 import { discardRecordingNote } from '../meetingAssistant/handover/recordingEnds';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { broadcastNoteEvent } from '../noteEvents';
@@ -31,6 +31,22 @@ import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { currentListParams, loadMeetingsAsync } from './loadMeetingsAsync';
 
 const UNDO_MS = 6000;
+
+/**
+ * Shows a note in a paler colour until the server has deleted or restored it. Otherwise, users would choose "Delete"
+ * again on a slow network, and also delete the next note.
+ */
+const whileLeaving =
+  (meetingId: Id, request: AppThunk<Promise<void>>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().aiNotepad.leavingNotes.includes(String(meetingId))) return;
+    dispatch(noteLeavingChanged({ meetingId, isLeaving: true }));
+    try {
+      await dispatch(request);
+    } finally {
+      dispatch(noteLeavingChanged({ meetingId, isLeaving: false }));
+    }
+  };
 
 /** Restores a deleted note. Then sends `unsent`, the text that the server hadn't accepted before the deletion. */
 const undoDelete =
@@ -127,14 +143,9 @@ const deleteOnServer =
     }
   };
 
-/**
- * Moves a note to the trash, even offline. A note that only this device has is deleted for good. Rejects if the request
- * fails.
- */
-export const deleteMeetingAsync =
-  (given: Id, { quiet = false }: DeleteOptions = {}): AppThunk<Promise<void>> =>
+const deleteNote =
+  (given: Id, tell: typeof showToast): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
     const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
     // If the server is creating the note right now, its response would bring the note back after the deletion. So this
@@ -171,6 +182,15 @@ export const deleteMeetingAsync =
     } else tell('ai_notepad_delete_offline_failed', 'error');
   };
 
+/**
+ * Moves a note to the trash, even offline. A note that only this device has is deleted for good. Rejects if the request
+ * fails.
+ */
+export const deleteMeetingAsync =
+  (meetingId: Id, { quiet = false }: DeleteOptions = {}): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    dispatch(quiet ? deleteNote(meetingId, () => '') : whileLeaving(meetingId, deleteNote(meetingId, showToast)));
+
 /** Shows a note again that others have changed since the user deleted it offline. Offers to delete it anyway. */
 overtakenDeletion.ask = (note) => (dispatch) => {
   dispatch(meetingPushed({ meeting: note, created: true }));
@@ -182,8 +202,7 @@ overtakenDeletion.ask = (note) => (dispatch) => {
   });
 };
 
-/** Takes a note out of the trash. Rejects on failure. */
-export const restoreMeetingAsync =
+const restoreNote =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
@@ -202,3 +221,7 @@ export const restoreMeetingAsync =
       throw failure;
     }
   };
+
+/** Takes a note out of the trash. Rejects on failure. */
+export const restoreMeetingAsync = (meetingId: Id): AppThunk<Promise<void>> =>
+  whileLeaving(meetingId, restoreNote(meetingId));

@@ -18,6 +18,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { convertToMeetingNoteAsync, renameMeetingAsync } from './changeMeeting';
+import { deleteMeetingAsync } from './deleteMeetingAsync';
 import { defaultListView, saveListView } from './listViewStorage';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 import { showMeetingAsync } from './showMeetingAsync';
@@ -171,4 +172,18 @@ it('restores the old title if the server rejects the new one', async () => {
   expect(notepad().meetings.byId.get(1)?.title).toBe('New');
   expect(await renaming).toBe(false);
   expect(notepad().meetings.byId.get(1)?.title).toBe('Old');
+});
+
+it('shows that a note is being deleted, and ignores "Delete" until the server has responded', async () => {
+  dispatch(meetingUpserted(aNote(5)));
+  let fail = (_reason: Error) => {};
+  const response = new Promise<never>((_, reject) => (fail = reject));
+  vi.spyOn(service, 'deleteMeeting').mockReturnValue(response);
+  const deleting = dispatch(deleteMeetingAsync(5));
+  await dispatch(deleteMeetingAsync(5));
+  expect(notepad().leavingNotes).toEqual(['5']);
+  fail(new Error('offline'));
+  await expect(deleting).rejects.toThrow('offline');
+  expect(service.deleteMeeting).toHaveBeenCalledOnce();
+  expect(notepad().leavingNotes).toEqual([]);
 });

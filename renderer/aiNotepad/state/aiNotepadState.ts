@@ -91,6 +91,8 @@ export interface AiNotepadState {
   capture: CaptureState;
   /** IDs of the notes whose recording or document couldn't be uploaded from this device. */
   lackingFile: string[];
+  /** IDs of the notes that the server is deleting or restoring for this user. */
+  leavingNotes: string[];
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
@@ -174,6 +176,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
     quickNote: { phase: 'idle' },
   },
   lackingFile: [],
+  leavingNotes: [],
   transcriptByMeeting: {},
   artifactsByMeeting: {},
   actionItemsByMeeting: {},

@@ -216,6 +216,13 @@ export const meetingListReducers = {
   meetingDeleted(state: NotepadDraft, { payload: meetingId }: PayloadAction<Id>) {
     forgetMeeting(state, meetingId);
   },
+  noteLeavingChanged(
+    state: NotepadDraft,
+    { payload: { meetingId, isLeaving } }: PayloadAction<{ meetingId: Id; isLeaving: boolean }>,
+  ) {
+    const others = state.leavingNotes.filter((id) => id !== String(meetingId));
+    state.leavingNotes = isLeaving ? [...others, String(meetingId)] : others;
+  },
   meetingReturnedToList(
     state: NotepadDraft,
     { payload: { meetingId, at } }: PayloadAction<{ meetingId: Id; at: number }>,
