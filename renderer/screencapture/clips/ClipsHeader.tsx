@@ -54,7 +54,8 @@ export function ClipsHeader(props: ClipsHeaderProps) {
       )}
       <div className={styles.titles}>
         <h1>{translator.__(titleKey(view, recorderEnabled))}</h1>
-        {count && <small>{count}</small>}
+        {/* While the list loads, an empty line takes the place of the count. Otherwise, the search field would move. */}
+        <small>{count || '\u00a0'}</small>
       </div>
       {view.kind === 'cloud' && (
         <ActionsDropdown label={sort} tooltip toggleContent={<Icon icon={ArrowDownWideNarrow} />}>
