@@ -15,11 +15,14 @@ import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Pins or unpins a note. Rejects on failure. */
+/** Pins or unpins a note. The change is shown at once, and undone if the request fails. Rejects on failure. */
 export const setMeetingPinnedAsync =
   (meetingId: Id, pinned: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const show = (isPinned: boolean) =>
+      dispatch(meetingPushed({ meeting: { id: meetingId, pinned: isPinned }, created: false }));
+    show(pinned);
     try {
       const response = await aiNotepadService.setMeetingPinned(getState().auth.sessionId, meetingId, pinned);
       if (!stillSignedIn()) return;
@@ -33,7 +36,10 @@ export const setMeetingPinnedAsync =
       if (changed) void dispatch(cacheDetail(changed, { touch: false }));
     } catch (failure) {
       log.error('[aiNotepad/setMeetingPinned]', failure);
-      if (stillSignedIn()) showToast(pinned ? 'ai_notepad_pin_failed' : 'ai_notepad_unpin_failed', 'error');
+      if (stillSignedIn()) {
+        show(!pinned);
+        showToast(pinned ? 'ai_notepad_pin_failed' : 'ai_notepad_unpin_failed', 'error');
+      }
       throw failure;
     }
   };

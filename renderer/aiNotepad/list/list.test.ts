@@ -17,7 +17,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
-import { convertToMeetingNoteAsync, renameMeetingAsync } from './changeMeeting';
+import { convertToMeetingNoteAsync, renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
 import { deleteMeetingAsync } from './deleteMeetingAsync';
 import { defaultListView, saveListView } from './listViewStorage';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
@@ -172,6 +172,15 @@ it('restores the old title if the server rejects the new one', async () => {
   expect(notepad().meetings.byId.get(1)?.title).toBe('New');
   expect(await renaming).toBe(false);
   expect(notepad().meetings.byId.get(1)?.title).toBe('Old');
+});
+
+it('pins a note at once, and unpins it if the request fails', async () => {
+  dispatch(meetingUpserted(aNote(1, { pinned: false })));
+  vi.spyOn(service, 'setMeetingPinned').mockRejectedValue(new Error('offline'));
+  const pinning = dispatch(setMeetingPinnedAsync(1, true));
+  expect(notepad().meetings.byId.get(1)?.pinned).toBe(true);
+  await expect(pinning).rejects.toThrow('offline');
+  expect(notepad().meetings.byId.get(1)?.pinned).toBe(false);
 });
 
 it('shows that a note is being deleted, and ignores "Delete" until the server has responded', async () => {
