@@ -31,6 +31,17 @@ it.each([
   expect(document.querySelectorAll('[role="alert"]')).toHaveLength(scan_status === 'clean' ? 0 : 1);
 });
 
+it('disables "Restore" while the file is being restored', async () => {
+  const deleted = { deleted_at: '2026-03-01T20:05:00Z', restorable: true };
+  const actionAccess = { ...testPanelModel().actionAccess, write: true };
+  const draw = pageForTest();
+  const isDisabled = async (busy: boolean) => {
+    await draw(<DriveDetailsPane model={shown(deleted, { busy }, { actionAccess })} />);
+    return button('Restore')?.disabled;
+  };
+  expect([await isDisabled(false), await isDisabled(true)]).toEqual([false, true]);
+});
+
 it('closes the details with Escape, but not while a preview is open', async () => {
   const closeDetails = vi.fn();
   const draw = pageForTest();

@@ -19,7 +19,7 @@ export function DriveDetailActions({ model, item }: { model: DrivePanelModel; it
         const label = driveText(id);
         const run = () => void model.act(item, id);
         return IN_WORDS.includes(id) ? (
-          <Button key={id} size="xs" disabled={disabled} onClick={run}>
+          <Button key={id} size="xs" disabled={disabled || model.state.busy} onClick={run}>
             {label}
           </Button>
         ) : (
