@@ -1,7 +1,8 @@
 import { Bookmark, Bot, LifeBuoy, RotateCcw } from 'lucide-react';
-import type { RefObject } from 'react';
+import { type RefObject, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import type { Citation } from '../../server/chatAdapters/records';
 import { AnswerFeedback } from './AnswerFeedback';
@@ -33,7 +34,7 @@ function SaveButton({ saved = false, saving, onSave }: Pick<AskAiMessageProps, '
       aria-disabled={saving}
       onClick={onSave && onSingleClick(onSave)}
     >
-      <Icon icon={Bookmark} size={16} fill={saved ? 'currentColor' : 'none'} />
+      {saving ? <Spinner size={16} /> : <Icon icon={Bookmark} size={16} fill={saved ? 'currentColor' : 'none'} />}
       {saved && translator.__('ask_ai_answer_saved')}
     </button>
   );
@@ -46,6 +47,12 @@ export function AnswerFooter(props: AskAiMessageProps & { body: RefObject<HTMLEl
   const { turnId, agentDomain, provenance, citations = [], escalated = false } = message;
   const agentName = agentDomain && agentDisplayName(agentDomain, agents);
   const mayRate = turnId && onRate && message.feedbackAllowed !== false && !message.confirmation;
+  const [isEscalating, setEscalating] = useState(false);
+  const escalate = async (id: string) => {
+    setEscalating(true);
+    await onEscalate?.(id);
+    setEscalating(false);
+  };
   const mayCorrect = question && onCorrect && message.correctable !== false;
   return (
     <footer className={styles.footer} data-askai-copy-exclude>
@@ -92,8 +99,8 @@ export function AnswerFooter(props: AskAiMessageProps & { body: RefObject<HTMLEl
           type="button"
           className={styles.action}
           title={translator.__('ask_ai_escalate_title')}
-          disabled={escalated}
-          onClick={onSingleClick(() => onEscalate?.(turnId))}
+          disabled={escalated || isEscalating}
+          onClick={onSingleClick(() => void escalate(turnId))}
         >
           <Icon icon={LifeBuoy} size={14} />
           {translator.__(escalated ? 'ask_ai_escalated_short' : 'ask_ai_escalate')}

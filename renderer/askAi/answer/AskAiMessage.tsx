@@ -40,8 +40,9 @@ export interface AskAiMessageProps {
   /** Called when the user rates an answer. The conversation then stops scrolling along with new text. */
   onFeedbackInteraction?: () => void;
   onReadSource?: () => void;
-  onEscalate?: (turnId: string) => void;
-  onConfirm?: (confirmationId: string, isApproved: boolean) => void;
+  /** Resolves when the server has responded, as does `onConfirm`. */
+  onEscalate?: (turnId: string) => Promise<void>;
+  onConfirm?: (confirmationId: string, isApproved: boolean) => Promise<void>;
   onSubmitForm?: (formKey: string, submission: FormSubmission) => Promise<FormResult>;
   onCancelForm?: (formKey: string) => void;
   onCitationClick?: (citation: Citation) => void;

@@ -57,12 +57,24 @@ it('shows each line of a letter in a line of its own, and copies it without empt
 it('shows a confirmation without repeating the text of the answer, and reports the click on "Confirm"', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
-  const { page, redraw } = await show(message, { onConfirm: () => {} });
+  const { page, redraw } = await show(message, { onConfirm: async () => {} });
   expect(page.textContent?.split('Delete it?').length).toBe(2);
   await redraw({ onConfirm });
   const yes = [...page.querySelectorAll('button')].find(({ textContent }) => textContent === 'Confirm');
   await act(async () => yes?.click());
   expect(onConfirm.mock.calls).toEqual([['c', true]]);
+});
+
+it.each(['Confirm', 'Get human help'])('disables "%s" until the server has responded', async (label) => {
+  let respond = () => {};
+  const send = () => new Promise<void>((resolve) => (respond = resolve));
+  const message = { turnId: 't', escalationOffer: true as const, confirmation: { confirmationId: 'c' } };
+  const { page } = await show(message, { escalationEnabled: true, onConfirm: send, onEscalate: send });
+  const button = [...page.querySelectorAll('button')].find(({ textContent }) => textContent === label);
+  await act(async () => button?.click());
+  expect(button?.disabled).toBe(true);
+  await act(async () => respond());
+  expect(button?.disabled).toBe(false);
 });
 
 it('shows the text of an answer when its charts and other components can’t be displayed', async () => {

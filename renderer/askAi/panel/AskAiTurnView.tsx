@@ -95,8 +95,8 @@ function TurnView(props: AskAiTurnViewProps) {
         }
         onFeedbackInteraction={onInteract}
         onReadSource={onInteract}
-        onEscalate={(id) => void dispatch(escalateAskAiAnswerAsync(id))}
-        onConfirm={(id, isApproved) => void dispatch(resolveAskAiConfirmationAsync(id, isApproved))}
+        onEscalate={(id) => dispatch(escalateAskAiAnswerAsync(id))}
+        onConfirm={(id, isApproved) => dispatch(resolveAskAiConfirmationAsync(id, isApproved))}
         onSubmitForm={(formKey, submission) => dispatch(submitAskAiFormAsync(index, formKey, submission))}
         onCancelForm={(formKey) => {
           dispatch(askAiActions.askAiFormResolved({ index, formKey, form: { state: 'cancelled' } }));

@@ -47,7 +47,8 @@ function SavedRow({ row, saved, opening, onOpen, onRemove }: RowProps) {
           leftSection={<Icon icon={BookmarkX} size={16} />}
           aria-label={`${translator.__('ask_ai_remove_saved')}: ${title}`}
           title={translator.__('ask_ai_remove_saved')}
-          disabled={saved.busy.includes(savedAnswerKey('', '', row))}
+          // Without the spinner, users would click again on a slow network, and remove the next answer, which has moved up.
+          loading={saved.busy.includes(savedAnswerKey('', '', row))}
           onClick={() => onRemove(row)}
         >
           {translator.__('chat_remove')}
