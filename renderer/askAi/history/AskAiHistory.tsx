@@ -115,7 +115,10 @@ export function AskAiHistory(props: AskAiHistoryProps) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
     // When the user returns from another app, the message that they were writing next to this panel keeps the focus.
-    if (!isTextField(document.activeElement)) field.current?.focus();
+    if (isTextField(document.activeElement)) return;
+    field.current?.focus();
+    // The field still contains the last search, which the next one replaces.
+    field.current?.select();
   }, []);
   const query = search.query.trim();
   const days = groupThreadsByDay(shownThreads(props, query));

@@ -64,6 +64,12 @@ it('until the server’s search results arrive, lists the conversations whose ti
   expect([button('Talk 1'), button('Talk 2')]).toEqual([undefined, expect.anything()]);
 });
 
+it('selects the last search, so that typing replaces it', async () => {
+  await drawHistory({ search: { query: 'tent', results: [], status: 'loaded', requestId: 'r' } });
+  const field = document.activeElement as HTMLInputElement;
+  expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('tent');
+});
+
 it('disables the other conversations while an answer is being written', async () => {
   await drawHistory({ threads: [aThread(1), aThread(2)], streaming: true, activeThreadId: 't2' });
   expect([button('Talk 1').disabled, button('Talk 2').disabled]).toEqual([true, false]);
