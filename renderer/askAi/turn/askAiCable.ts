@@ -167,6 +167,12 @@ const takeEvent =
     }
     const turn = currentAskAiTurn();
     if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted) return;
+    // The answer stops growing at once. Otherwise, users would click "Stop" again, and send their next question too early
+    // if the button has become "Send" meanwhile.
+    if (turn.cancelled && ['delta', 'status', 'tool'].includes(event.type)) {
+      turn.hasGap = true;
+      return;
+    }
     const isComplete = event.type === 'complete';
     // After a lost connection, a part of the answer's text is missing, so new parts can't be added. The whole text
     // arrives at the end of the answer.

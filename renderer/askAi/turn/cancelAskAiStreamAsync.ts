@@ -15,6 +15,7 @@ const stopping = () => askAiActions.askAiStatusChanged({ statusText: 'ask_ai_sto
 export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const turn = currentAskAiTurn();
   if (turn?.cancelInFlight) return;
+  dispatch(flushBufferedText());
   if (turn && !turn.accepted && isLiveAskAiTurn(getState(), turn)) {
     // The server has not confirmed the question yet. `sendAskAiQuestionAsync` cancels the answer as soon as it has.
     turn.cancelled = true;
@@ -41,7 +42,6 @@ export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (disp
     return;
   }
   if (!isStill()) return;
-  dispatch(flushBufferedText());
   dispatch(askAiActions.askAiCancelled());
   dispatch(endAskAiTurn());
 };

@@ -4,7 +4,7 @@ import { store } from '../../foundation/store/store';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { submitAskAiFormAsync } from '../panel/actions/submitAskAiFormAsync';
 import { retryAskAiTurnAsync } from '../panel/conversationThunks';
-import { sendAskAiMessage } from '../service/conversations';
+import * as conversations from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import { ensureAskAiCable } from './askAiCable';
@@ -60,6 +60,16 @@ it('the user can cancel an answer at any time, even before the server has confir
   await pass(20_000);
   expect(askAi()).toMatchObject({ status: 'idle', error: null });
   expect(last()).toMatchObject({ role: 'user' });
+});
+
+it('the answer stops growing as soon as the user cancels it, even if the request is slow', async () => {
+  ask('A full report, please');
+  await pass(2500);
+  vi.spyOn(conversations, 'cancelAskAiStream').mockReturnValueOnce(new Promise(() => {}));
+  void store.dispatch(cancelAskAiStreamAsync());
+  const { content } = last() ?? {};
+  await pass(1000);
+  expect([last()?.content, askAi().statusText]).toEqual([content, 'ask_ai_stopping']);
 });
 
 it('after a lost connection, the answer continues without a gap, or an error appears if the connection can’t be restored', async () => {
@@ -130,7 +140,7 @@ it('opens a new connection for the next question when the previous connection wa
 
 it('shows the reason when the server refuses to answer a question', async () => {
   for (let used = 0; used < 100; used++) {
-    void sendAskAiMessage(page.token, { message: 'Tent?' });
+    void conversations.sendAskAiMessage(page.token, { message: 'Tent?' });
     await pass(5);
   }
   ask('One more?');
