@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import { sleep } from '../../foundation/utils/timing';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
@@ -85,12 +85,16 @@ async function download(zip: ZipWork, destinationId: string, address: string): P
   return (await driveNative.zipSave(destinationId, address).finally(stopProgress)).saved;
 }
 
+/** Also says how many files are missing from the zip, because the user may want to send it to somebody. */
 const showSavedToast =
-  (zipId: string, name: string): AppThunk =>
+  ({ id, name, leftOutCount: count }: DriveZip): AppThunk =>
   (dispatch) => {
     const label = platform.env.isMac ? 'drive_show_in_finder' : 'drive_show_in_folder';
-    const onClick = () => void dispatch(revealDriveZipAsync(zipId));
-    showToast(translateFormat('drive_zip_saved_toast', { name }), 'success', { action: { label, onClick } });
+    const action = { label, onClick: () => void dispatch(revealDriveZipAsync(id)) };
+    const saved = translateFormat('drive_zip_saved_toast', { name });
+    const missing = translateFormat('drive_zip_left_out', { count });
+    if (count === 0) showToast(saved, 'success', { action });
+    else showToast(`${saved} ${missing}`, 'warning', { action, autoClose: TOAST_MS });
   };
 
 function showFailed(zip: ZipWork, failure: unknown): void {
@@ -125,7 +129,7 @@ export const saveDriveZipAsync =
         );
         if (!isSaved) return;
         zip.forget();
-        dispatch(showSavedToast(zipId, zip.row()?.name ?? ready.name));
+        dispatch(showSavedToast(zip.row() ?? ready));
       } catch (failure) {
         if (zip.row()) showFailed(zip, failure);
       }

@@ -89,6 +89,14 @@ it('saves a zip only once, even if it is ready before the user has chosen a loca
   expect(server.asked.filter((name) => name === 'post /downloads')).toHaveLength(1);
 });
 
+it('says when the saved zip doesn’t contain all files', async () => {
+  server.handlers['post /downloads'] = () => aZip('ready', { left_out_count: 2 });
+  server.handlers['get /downloads/z'] = () => aZip('ready', { url, left_out_count: 2 });
+  await start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(toasts()).toEqual(['warning: Saved My plans.zip. 2 left out']);
+});
+
 it('deletes the zip when the user cancels the Save dialog', async () => {
   vi.mocked(driveNative.zipDestination).mockResolvedValue(null);
   await start();
