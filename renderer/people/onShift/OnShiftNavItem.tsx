@@ -34,6 +34,7 @@ export function OnShiftNavItem({ chat }: { chat: Chat }) {
   return (
     <HeaderPill
       isNone={count === 0}
+      shortText={String(count)}
       title={translator.__('chat_on_shift_who')}
       aria-expanded={isOpen}
       aria-controls={isOpen ? ON_SHIFT_PANEL_ID : undefined}
