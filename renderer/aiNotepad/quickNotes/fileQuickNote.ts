@@ -1,5 +1,7 @@
 import { isRecord } from '../../../common/isRecord';
 import { type PendingQuickNote, readPendingQuickNote } from '../../../common/quickNotes';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -36,7 +38,14 @@ const file =
     const title = note.title.trim();
     const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
       dispatch(createTypedNote(text, options));
-    let result = await create(body, { ...(title && { title }), idempotencyKey: id });
+    const creating = create(body, { ...(title && { title }), idempotencyKey: id });
+    if (open) {
+      // Until the note is open, what the user types must not go to the text that had the focus before.
+      handleOpenFromOutside();
+      (document.activeElement as HTMLElement | null)?.blur();
+      void awaitView(creating);
+    }
+    let result = await creating;
     // If the server rejects the title, the title becomes the first line of the note.
     if (!result.ok && result.reason === 'title' && title) {
       result = await create(`${title}\n${body}`, { idempotencyKey: `${id}-untitled` });
@@ -49,7 +58,7 @@ const file =
     log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
     // Doesn't open the note if another user has signed in meanwhile.
     if (open && currentNotesUserId(getState()) === person)
-      void dispatch(openNoteInPanel(meeting.id, { focusNote: true }));
+      void awaitView(dispatch(openNoteInPanel(meeting.id, { focusNote: true })));
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
 
