@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
 import { transactions } from '../server/transactions';
@@ -40,6 +40,21 @@ it('opens a link in the browser if the app can’t open it, and signs the user i
     false,
     false,
   ]);
+});
+
+it('opens an online meeting only once if the user clicks again before the browser appears, but again later', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const opened = vi.spyOn(platform.shell, 'openExternal').mockClear().mockResolvedValue();
+  const join = () => openLink('https://meet.example.org/abc', { domain, sessionId: 'T' });
+  await join();
+  await vi.advanceTimersByTimeAsync(800);
+  await join();
+  expect(opened).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(3000);
+  await join();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(opened).toHaveBeenCalledTimes(2);
 });
 
 it('opens the company’s website without signing the user in if the server takes too long to respond', async () => {
