@@ -10,7 +10,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { failingChanged } from '../../server/connectivity/commonSlice';
 import { cloudItemUpserted, cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
-import type { Recording, RecordingComment } from '../service/recorderRecords';
+import type { Recording, RecordingComment, RecordingShare } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
 import { RecorderDialogs } from './RecorderDialogs';
 
@@ -396,6 +396,20 @@ it('in the share dialog, Enter selects the person whom the user has typed, and a
   expect(addShare).not.toHaveBeenCalled();
   await enter();
   expect(addShare).toHaveBeenCalledWith('t', 5, '8', 'viewer');
+});
+
+it('in the share dialog, Enter selects nobody else if the typed person already has access', async () => {
+  const results = ['Lena', 'Elena'].map((name, id) => ({ id, name }));
+  vi.spyOn(chatService, 'searchUsers').mockResolvedValue({ results } as never);
+  vi.mocked(service.listShares).mockResolvedValue([{ id: 3, user_id: 0, name: 'Lena' } as RecordingShare]);
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('People1');
+  const field = 'input[placeholder^="Add people"]';
+  await type(field, 'lena');
+  await wait();
+  await act(async () => find(field)?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect([named('Elena') !== undefined, (find(field) as HTMLInputElement).value]).toEqual([true, 'lena']);
 });
 
 it('in the form for a public link, a typed number replaces the default', async () => {

@@ -73,9 +73,13 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
 
   const isChoosing = !picked && query.trim() !== '';
   const others = found?.filter(({ id }) => !known.includes(id)) ?? [];
+  const isFirstShared = shares?.some(({ user_id }) => String(user_id) === found?.[0]?.id);
   const { fieldProps, listProps } = useMatches({
     query,
     isSearching,
+    // If the user types the name of somebody who already has access, no other person is marked. Otherwise, Enter would
+    // share the recording with the wrong person, for example with Elena instead of Lena.
+    first: isFirstShared ? -1 : 0,
     matches: isChoosing
       ? others.map((person) => ({
           key: person.id,
