@@ -505,6 +505,14 @@ it('when the user drops files on the Clips panel, uploads the supported ones and
   expect(text()).toContain("“notes.txt” can't be uploaded.");
 });
 
+it('shows a spinner in "Load more" while the next page of the library is loading', async () => {
+  const items = [{ id: 5, title: 'Demo' } as Recording];
+  const cloud = { ...props().cloud, items, cursor: 5 };
+  const { draw } = await open({ recorderEnabled: true, cloud });
+  await draw({ cloud: { ...cloud, phase: 'loading' } });
+  expect(button('Load more')?.dataset.loading).toBe('true');
+});
+
 it.each([
   ['restoreRecording', 'Restore', true],
   ['deleteRecording', 'Delete', false],

@@ -93,9 +93,9 @@ export function CloudGrid(props: CloudGridProps) {
           ))}
         </ul>
       )}
-      {phase === 'loaded' && cursor !== null && (
+      {phase !== 'error' && cursor !== null && (
         <div className={styles.more}>
-          <Button variant="default" onClick={() => onLoad({ append: true })}>
+          <Button variant="default" loading={phase === 'loading'} onClick={() => onLoad({ append: true })}>
             {translator.__('recorder_cloud_more')}
           </Button>
         </div>
