@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
+import { forgetMoves, openIntendedRow } from '../foundation/inputGuard/movedRows';
+import { recordPress } from '../foundation/inputGuard/pointerActivity';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
@@ -91,6 +93,30 @@ describe('the recorder’s library', () => {
     expect(titles()).toEqual([]);
     toast.mock.lastCall?.[2]?.action?.onClick();
     await vi.waitFor(() => expect(titles()).toEqual(['1 My Demo']));
+  });
+
+  it('right after a recording has disappeared, a click on "…" does not open the menu of the next recording', async () => {
+    document.body.innerHTML = `<ul data-moving-rows>${'<li><button></button><button></button></li>'.repeat(3)}</ul>`;
+    vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
+      const place = [...document.querySelectorAll('li')].indexOf(this as HTMLLIElement);
+      return place < 0 ? new DOMRect(0, 0, 300, 100) : new DOMRect(place * 100, 0, 100, 100);
+    });
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
+    forgetMoves();
+    const card = document.querySelector('li');
+    onTestFinished(store.subscribe(() => cloud().items.length === 0 && card?.remove()));
+    vi.spyOn(service, 'deleteRecording').mockResolvedValue();
+    await dispatch(deleteRecordingAsync(1));
+    const target = document.querySelectorAll('li')[1]?.lastElementChild;
+    const click = {
+      clientX: 150,
+      clientY: 50,
+      detail: 1,
+      timeStamp: performance.now(),
+      target,
+    } as unknown as MouseEvent;
+    recordPress(click);
+    expect(openIntendedRow(click)).toBe(true);
   });
 
   it('shows a deleted recording in the recycle bin if the user opens the bin before the server has responded', async () => {

@@ -1,4 +1,5 @@
 import { focusReturned } from '../../foundation/controls/returnedRow';
+import { moveRows } from '../../foundation/inputGuard/movedRows';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -41,7 +42,7 @@ export const deleteRecordingAsync =
       return false;
     }
     if (!stillSignedIn()) return true;
-    dispatch(cloudItemRemoved(recordingId));
+    moveRows(() => dispatch(cloudItemRemoved(recordingId)));
     refreshAfterLoad(getState, recordingId);
     // If the user has opened the recycle bin during the request, the recording must be in the list.
     if (selectRecorderCloud(getState()).filter.scope === 'deleted') void dispatch(loadCloudRecordingsAsync());

@@ -1,3 +1,4 @@
+import { moveRows } from '../../foundation/inputGuard/movedRows';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -24,10 +25,10 @@ export function refreshAfterLoad(getState: () => RootState, recordingId: number)
 /** Shows a restored recording in the list, or removes it if the list is the recycle bin. */
 export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
   const { filter, items } = getState().recorder.cloud;
-  if (filter.scope !== 'deleted') dispatch(cloudItemUpserted(recording));
+  if (filter.scope !== 'deleted') moveRows(() => dispatch(cloudItemUpserted(recording)));
   // A new recording isn't in the recycle bin. `cloudItemRemoved` would forget its upload, so that its video could no
   // longer be sent to a chat.
-  else if (items.some(({ id }) => id === recording.id)) dispatch(cloudItemRemoved(recording.id));
+  else if (items.some(({ id }) => id === recording.id)) moveRows(() => dispatch(cloudItemRemoved(recording.id)));
 }
 
 /** Reloads a recording in the library. Adds it if it is new, and removes it if it was deleted. */

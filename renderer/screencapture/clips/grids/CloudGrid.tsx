@@ -75,7 +75,7 @@ export function CloudGrid(props: CloudGridProps) {
       )}
       {phase === 'loaded' && isEmpty && <EmptyCloud filter={filter} />}
       {!isEmpty && (
-        <ul ref={grid} className={styles.grid} onFocus={noteCard}>
+        <ul ref={grid} className={styles.grid} data-moving-rows onFocus={noteCard}>
           {dropped.map((capture) => (
             <DroppedCard key={capture.id} capture={capture} upload={uploads[capture.id]} actions={actions} />
           ))}
