@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ANNOTATIONS_FORMAT } from '../../../common/annotationsFile';
 import { authSliceActions } from '../../auth/authSlice';
+import * as movedRows from '../../foundation/inputGuard/movedRows';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -92,6 +93,17 @@ it('uploads a capture only once if two calls request it at the same time', async
     url: 'https://w/9',
     refresh: true,
   });
+});
+
+it('protects clicks in "Not uploaded" when a finished upload disappears and the next captures move up', async () => {
+  const phases: unknown[] = [];
+  vi.spyOn(movedRows, 'moveRows').mockImplementationOnce((change) => {
+    phases.push(entry()?.phase);
+    change();
+    phases.push(entry()?.phase);
+  });
+  await dispatch(uploadCaptureAsync(capture));
+  expect(phases).toEqual(['processing', 'done']);
 });
 
 const refusal = (status: number, code = 'no') => new RecorderApiError(code, 'No.', { status, isFromServer: true });

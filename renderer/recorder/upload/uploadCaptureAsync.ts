@@ -1,4 +1,5 @@
 import type { CaptureKind } from '../../../common/captureRecords';
+import { moveRows } from '../../foundation/inputGuard/movedRows';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -91,7 +92,7 @@ async function upload(job: UploadJob): Promise<void> {
   await steps.take('sidecarMs', () =>
     platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, refresh: true, ...(marksAt && { marksAt }) }),
   );
-  dispatch(uploadCompleted({ ...target, captureId, recordingId, url }));
+  moveRows(() => dispatch(uploadCompleted({ ...target, captureId, recordingId, url })));
   log.info('[recorder/upload] done', { captureId, recordingId });
   const { kind } = capture;
   const outcome = { captureId, recordingId, kind, outcome: 'done', bytes: file.sizeBytes };

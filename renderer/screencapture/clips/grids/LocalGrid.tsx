@@ -66,7 +66,7 @@ export function LocalGrid(props: LocalGridProps) {
       {days.map(([day, ofDay]) => (
         <section key={day} className={styles.day}>
           <h3>{day}</h3>
-          <ul className={styles.grid} onFocus={noteCard}>
+          <ul className={styles.grid} data-moving-rows onFocus={noteCard}>
             {ofDay.map((capture) => (
               <LocalCard
                 key={capture.id}
