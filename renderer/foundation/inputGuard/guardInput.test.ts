@@ -699,3 +699,13 @@ it('a click beside the text of a panel focuses the scrolled area, so that Page D
   for (const id of ['message', 'reply', 'field', 'note']) click(id);
   expect([...document.querySelectorAll('div[tabindex], textarea[tabindex]')].map(({ id }) => id)).toEqual(['thread']);
 });
+
+it('scrolling with the mouse wheel over a number field ends the input there, so that the number stays', () => {
+  document.body.innerHTML = '<input id="days" type="number"><input id="name">';
+  const scroll = (id: string) => {
+    find(id).focus();
+    find(id).dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+    return focused();
+  };
+  expect([scroll('days'), scroll('name')]).toEqual(['', 'name']);
+});

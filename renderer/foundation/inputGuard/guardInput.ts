@@ -39,6 +39,11 @@ function selectNothing(event: KeyboardEvent): void {
   if (isSelectAll && !isTextField(target as Element)) event.preventDefault();
 }
 
+/** Ends the input in a number field, because the mouse wheel would change the number instead of scrolling the page. */
+function leaveNumberField({ target }: WheelEvent): void {
+  if (target instanceof HTMLInputElement && target.type === 'number') target.blur();
+}
+
 /**
  * Enter after a click near a half-written message sends this message, for example after the user has clicked another
  * message or closed a popup. Otherwise, it would press what they have clicked again.
@@ -104,6 +109,7 @@ export function guardInput(): void {
     recordUserAction();
   });
   listen('wheel', forgetMoves);
+  listen('wheel', leaveNumberField);
   // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
   // focus.
   listen('blur', ({ target }) => target === window && endWriting());
