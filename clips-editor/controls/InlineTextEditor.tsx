@@ -136,8 +136,10 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
         clearTimeout(pause.current);
         pause.current = setTimeout(() => onPause?.(target.value), PAUSE_MS);
       }}
-      onBlur={({ relatedTarget }) => {
-        if (!isControl(relatedTarget)) commit();
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // While the user looks into another window, the text field is still the active element. It gets the focus again
+        // when they return, so that they can go on typing.
+        if (document.activeElement !== currentTarget && !isControl(relatedTarget)) commit();
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;

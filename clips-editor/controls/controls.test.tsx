@@ -108,3 +108,15 @@ it('a click outside the text field commits the text, but a click on the text’s
   finish.current?.();
   expect(onCommit).toHaveBeenCalledTimes(2);
 });
+
+it('a text that the user is typing stays open while they look into another window', async () => {
+  const onCommit = vi.fn();
+  await pageForTest()(<InlineTextEditor left={0} top={0} initial="Hello" color="#000" onCommit={onCommit} />);
+  const field = named('Text annotation editor');
+  field.focus();
+  // When its window loses the focus, the text field gets this event, but stays the active element.
+  await act(async () => void field.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
+  expect(onCommit).not.toHaveBeenCalled();
+  await act(async () => field.blur());
+  expect(onCommit).toHaveBeenCalledWith('Hello');
+});
