@@ -136,6 +136,18 @@ test('shows the latest text of a colleague, even if an earlier response arrives 
   expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>one two</p>');
 });
 
+test('keeps the user’s text visible if a colleague has saved the note at the same moment', async () => {
+  const saved = { seq: 1, kind: 'note_save', meetingId: 5, payload: { base: '', html: '<p>mine</p>', sent: true } };
+  const stored = vi.spyOn(outbox, 'read').mockResolvedValue([saved as never]);
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>theirs</p>' }));
+  dispatch(meetingSelected({ meetingId: 5 }));
+  dispatch(meetingUpserted({ id: 5, notes_html: '<p>mine</p>' }));
+  inbox.onMeetingUpserted?.({ id: 5, ...row, ...counts, updated_at: '2026-01-03' }, 'updated');
+  await vi.waitFor(() => expect(stored).toHaveBeenCalled());
+  await settle();
+  expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>mine</p>');
+});
+
 test('shows the text that the user has typed in the window of the note', async () => {
   dispatch(followOtherWindows());
   const unsent = { seq: 1, kind: 'note_save', meetingId: 5, payload: { base: '', html: '<p>typed</p>', sent: false } };
