@@ -4,8 +4,11 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { selectChatId } from '../../navigation/selectChatId';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { chatHeaderOperations } from '../panel/header/chatHeaderOperations';
+import { visibleTranslation } from '../row/messageRowValues';
 import { addMessages } from '../store/messageUpdates';
 import { autoTranslateQueue } from './autoTranslateQueue';
 import { autoTranslateRoomMessagesAsync } from './autoTranslateRoomMessagesAsync';
@@ -94,4 +97,25 @@ it("requests each missing translation only once in a session, and never for the 
   endSession();
   signIn();
   expect(await asked()).toEqual([1, 6]);
+});
+
+it('shows the original texts again when the automatic translation is turned off, even if a translation arrives later', async () => {
+  vi.spyOn(chatService, 'translateMessage').mockResolvedValue({ translated: true, body: 'Tomorrow' } as never);
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const done = aMessage({ id: 'done', serverId: 11, message: 'Fertig', translatedText: 'Done' });
+  const late = aMessage({ id: 'late', serverId: 12, message: 'Morgen' });
+  store.dispatch(addMessages({ done, late }));
+  store.dispatch(addChats({ G5: aChat({ messageIds: ['done', 'late'] }) }));
+  store.dispatch(selectChatId('G5'));
+  const shown = () => ['done', 'late'].map((id) => visibleTranslation(store.getState().messages.byId.get(id) ?? {}));
+  const turn = (isOn: boolean) => {
+    setAutoTranslate(5, isOn);
+    chatHeaderOperations(store.dispatch).translateMessages(isOn);
+  };
+  turn(true);
+  turn(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual(['', '']);
+  turn(true);
+  expect(shown()).toEqual(['Done', 'Tomorrow']);
 });

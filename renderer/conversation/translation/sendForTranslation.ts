@@ -6,6 +6,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { updateMessage } from '../store/messageUpdates';
+import { isAutoTranslateOn } from './autoTranslateRooms';
 
 const TAG = '[message actions] sendForTranslation:';
 
@@ -46,7 +47,9 @@ export const sendForTranslation =
       if (translated === false || sameTextIgnoringEntities(body, text)) {
         tell((translated === false && message?.trim()) || 'chat_translate_same_language', 'info');
       } else if (body) {
-        dispatch(updateMessage({ id: key, translatedText: body, translationVisible: true }));
+        // The user may have turned the automatic translation off during the request.
+        const translationVisible = announce || isAutoTranslateOn(roomId);
+        dispatch(updateMessage({ id: key, translatedText: body, translationVisible }));
       }
     } catch (failure) {
       log.error('[message actions] : sendForTranslation ', (failure as Error)?.message);

@@ -16,6 +16,7 @@ import type { Chat } from '../../../server/chatAdapters/records';
 import { refreshChatHistory } from '../../history/loadHistory';
 import { copyRoomLinkAsync, roomLink } from '../../links/messageLinks';
 import { autoTranslateRoomMessagesAsync } from '../../translation/autoTranslateRoomMessagesAsync';
+import { showTranslations } from '../../translation/showTranslations';
 import { unmuteConversationAsync } from './muteConversation';
 import { openIncomingWebhooks } from './openIncomingWebhooks';
 
@@ -84,6 +85,7 @@ export function chatHeaderOperations(dispatch: AppDispatch) {
     markConvAsRead: () => void dispatch(confirmDialogActions.openMarkChatAsReadDialog()),
     handleDeleteMsgsUI: withChat(({ id }) => dispatch(updateChat({ id, isDeleteMsgsUIOn: true }))),
     translateMessages: withChat(({ id }, _state, isOn: boolean) => {
+      dispatch(showTranslations(id, isOn));
       if (isOn) void dispatch(autoTranslateRoomMessagesAsync(id));
     }),
     editGroup: withRoom(({ teamId }) => dispatch(initgroupChatEditModal('', teamId))),
