@@ -92,6 +92,14 @@ it('shows that a chat message is saved before sending the formatting of its note
   expect(vi.mocked(toast.showToast)).toHaveBeenCalledBefore(format);
 });
 
+it('creates only one note if the user saves a chat message again before the server has responded', async () => {
+  const create = vi.spyOn(service, 'createQuickNote').mockReturnValue(new Promise(() => {}));
+  void dispatch(saveMessageToNotepadAsync({ ...source }));
+  void dispatch(saveMessageToNotepadAsync({ ...source }));
+  void dispatch(saveMessageToNotepadAsync({ ...source, text: 'Another message' }));
+  expect(create).toHaveBeenCalledTimes(2);
+});
+
 it('loads the text of a note before adding a chat message to it', async () => {
   vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, id, html) => ({
     meeting_id: id,

@@ -5,11 +5,13 @@ import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import { createTypedNote } from '../capture/typedNotes';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { appendToNoteAsync } from '../saving/appendToNoteAsync';
+import { sharedLoads } from '../sharedLoads';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { openNoteToastAction } from './noteActions';
 
-/** Creates a note from a chat message. Returns true on success. */
-export const saveMessageToNotepadAsync =
+const saves = sharedLoads<boolean>();
+
+const save =
   (source: MessageNoteSource): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
@@ -30,3 +32,12 @@ export const saveMessageToNotepadAsync =
     await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
     return true;
   };
+
+/**
+ * Creates a note from a chat message. Returns true on success. Saves the message only once if the user chooses "Save to
+ * Notepad" again because the server is slow.
+ */
+export const saveMessageToNotepadAsync =
+  (source: MessageNoteSource): AppThunk<Promise<boolean>> =>
+  (dispatch) =>
+    saves.join(JSON.stringify(source), () => dispatch(save(source)));
