@@ -77,6 +77,11 @@ it('selects a conversation with Enter, even if the user types faster than the se
   await press('ArrowDown');
   await press('Enter');
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
+  await type('Cleo');
+  await wait();
+  await press('ArrowDown');
+  await press('Enter');
+  expect(options()).toEqual(['+Bob', '+Annex', '+Cleo']);
 });
 
 it('after a click on a conversation, the next name that the user types replaces the search text', async () => {

@@ -76,7 +76,9 @@ export function useMatches(props: Matches) {
     if (isComposing(event.nativeEvent) || (!step && event.key !== 'Enter')) return;
     event.preventDefault();
     if (step) {
-      const next = matches.at(at < 0 ? Math.min(step, 0) : (at + step) % matches.length);
+      // After the last match comes the first new one, and not a selected one above it, which Enter would deselect.
+      const after = at + step === matches.length ? Math.max(first, 0) : at + step;
+      const next = matches.at(at < 0 ? Math.min(step, 0) : after);
       setMark(next ? { key: next.key } : null);
       return;
     }
