@@ -1,11 +1,13 @@
 import { TextInput } from '@mantine/core';
 import { useRef } from 'react';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './CalendarEvent.module.css';
 import type { CalendarEventEditorProps } from './CalendarEventEditor';
+import type { CalendarPerson } from './eventDraft';
 
 type InvitePeopleProps = Pick<
   CalendarEventEditorProps,
@@ -15,12 +17,14 @@ type InvitePeopleProps = Pick<
 export function InvitePeople(props: InvitePeopleProps) {
   const { draft, query, search, people, chosen, pick, searching, searchError } = props;
   const field = useRef<HTMLInputElement>(null);
-  const found = query ? people.filter(({ id }) => !draft.inviteeIds.includes(id)) : [];
+  const isInvited = ({ id }: CalendarPerson) => draft.inviteeIds.includes(id);
+  const found = query ? people.filter((person) => !isInvited(person)) : [];
   const { text, onText, fieldProps, listProps } = useMatches({
     query,
     onQuery: search,
     isSearching: searching,
     hasChosen: found.length < people.length,
+    first: firstUnselected(people, query, isInvited) ? 0 : -1,
     matches: found.map((person) => ({ key: person.id, name: person.name, take: () => pick(person) })),
   });
   const chosenPeople = chosen.length > 0 && (

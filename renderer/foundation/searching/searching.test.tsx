@@ -5,6 +5,7 @@ import { DiscardChangesDialog } from '../controls/DiscardChangesDialog';
 import { pageForTest } from '../testing/pageForTest';
 import { showToast } from '../utils/showToast';
 import { FoundCount } from './FoundCount';
+import { firstUnselected } from './firstUnselected';
 import { MatchList } from './MatchList';
 import { nameRank } from './nameRank';
 import { useSubmitWhenAdded } from './submitWhenAdded';
@@ -42,6 +43,18 @@ test.each([
   ['dubos', 'Chloé Dubois', null],
 ])('ranks "%s" for the name "%s" regardless of accents and capitals: %s', (typed, name, rank) => {
   expect(nameRank(name, typed)).toBe(rank);
+});
+
+test.each([
+  ['lena', undefined],
+  ['an', 'Andrea Silva'],
+  ['popescu', 'Elena Popescu'],
+])('with Lena and Anna selected, Enter selects this person for "%s": %s', (typed, expected) => {
+  const found = ['Anna Ray', 'Lena Fischer', 'Andrea Silva', 'Elena Popescu', 'Milan Ek'].flatMap((name) =>
+    nameRank(name, typed) === null ? [] : [{ name }],
+  );
+  const isSelected = ({ name }: { name: string }) => ['Anna Ray', 'Lena Fischer'].includes(name);
+  expect(firstUnselected(found, typed, isSelected)?.name).toBe(expected);
 });
 
 interface GuestsProps {

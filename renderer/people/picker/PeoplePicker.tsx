@@ -2,6 +2,7 @@ import { useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { translator } from '../../foundation/text/translator';
@@ -46,12 +47,14 @@ export function PeoplePicker(props: PeoplePickerProps) {
   const input = useRef<HTMLInputElement>(null);
   const chosen = useMemo(() => new Set(selected.map((person) => person.id)), [selected]);
   const typed = query.trim();
-  const visible = typed && !disabled ? results.filter((person) => !chosen.has(person.id)) : [];
+  const isChosen = (person: PickerPerson) => chosen.has(person.id);
+  const visible = typed && !disabled ? results.filter((person) => !isChosen(person)) : [];
   const { text, onText, fieldProps, listProps } = useMatches({
     query,
     onQuery,
     isSearching: searching,
     hasChosen: visible.length < results.length,
+    first: firstUnselected(results, query, isChosen) ? 0 : -1,
     matches: visible.map((person) => ({
       key: person.id,
       name: person.name,

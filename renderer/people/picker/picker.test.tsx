@@ -143,14 +143,14 @@ test('reaches one row of the list with Tab, and the other rows with the arrow ke
 test('on Enter, adds the first search result that is not chosen yet, but only after the search has finished', async () => {
   Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
-  const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];
-  const picker = { id: 'p', selected: [ann], query: 'a', results: [ann, bob], error: null, onQuery() {}, onAdd };
+  const [ann, abe] = ['Ann', 'Abe'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];
+  const picker = { id: 'p', selected: [ann], query: 'a', results: [ann, abe], error: null, onQuery() {}, onAdd };
   const draw = pageForTest();
   await draw(<PeoplePicker {...picker} searching />);
   await press('Enter');
   expect(onAdd).not.toHaveBeenCalled();
   await draw(<PeoplePicker {...picker} searching={false} />);
-  expect(onAdd.mock.calls).toEqual([[bob]]);
+  expect(onAdd.mock.calls).toEqual([[abe]]);
 });
 
 test('Backspace in the empty field also removes the last person when a channel is created', async () => {

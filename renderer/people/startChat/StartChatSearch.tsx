@@ -14,6 +14,7 @@ import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -116,7 +117,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
     isUpToDate: listed?.text === query.trim(),
     take() {
       if (hasFailed) return false;
-      const first = rows.find(({ value }) => !selectedConversations.has(entryKey(value)));
+      const first = firstUnselected(rows, query, ({ value }) => selectedConversations.has(entryKey(value)));
       if (first) pick(first.value);
       return rows.length > 0;
     },
