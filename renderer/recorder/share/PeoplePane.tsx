@@ -7,6 +7,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useFocusAfterAction } from '../../foundation/controls/useFocusAfterAction';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useReportPendingName } from '../../foundation/searching/pendingName';
 import { useMatches } from '../../foundation/searching/useMatches';
@@ -72,14 +73,12 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
   const remove = translator.__('recorder_share_remove');
 
   const isChoosing = !picked && query.trim() !== '';
-  const others = found?.filter(({ id }) => !known.includes(id)) ?? [];
-  const isFirstShared = shares?.some(({ user_id }) => String(user_id) === found?.[0]?.id);
+  const hasAccess = ({ id }: FoundPerson) => known.includes(id);
+  const others = found?.filter((person) => !hasAccess(person)) ?? [];
   const { fieldProps, listProps } = useMatches({
     query,
     isSearching,
-    // If the user types the name of somebody who already has access, no other person is marked. Otherwise, Enter would
-    // share the recording with the wrong person, for example with Elena instead of Lena.
-    first: isFirstShared ? -1 : 0,
+    first: firstUnselected(found ?? [], query, hasAccess) ? 0 : -1,
     matches: isChoosing
       ? others.map((person) => ({
           key: person.id,
