@@ -20,7 +20,8 @@ import type { DriveAccessData, DriveAccessList, DriveItem, DriveState } from '..
 import { beginDriveChange } from './beginDriveChange';
 import { makeLinkOnce } from './makeOnce';
 
-const SHORTEST_QUERY = 2;
+/** Number of letters from which on people are searched. */
+export const SHORTEST_QUERY = 2;
 
 export type DriveAccessChange =
   /** `id` is the ID of a person. If they already have access, `role` replaces their old role. */

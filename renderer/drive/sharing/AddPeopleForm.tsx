@@ -2,8 +2,11 @@ import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
 import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { useReportPendingName } from '../../foundation/searching/pendingName';
+import { translateFormat } from '../../foundation/text/translateFormat';
 import type { DriveRole } from '../../server/apiSchemas/drive';
+import { SHORTEST_QUERY } from '../files/driveAccess';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveText } from '../text/driveText';
 import { RoleSelect } from './RoleSelect';
@@ -17,13 +20,18 @@ interface AddPeopleFormProps {
 }
 
 export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps) {
-  const { people } = model.state;
+  const { people, actionError } = model.state;
   const field = useRef<HTMLInputElement>(null);
   const [query, setQuery] = useState('');
+  const latestQuery = useRef('');
+  /** Equals `query` as soon as the search for it has ended. */
+  const [searched, setSearched] = useState('');
   const [personId, setPersonId] = useState('');
   const [role, setRole] = useState<DriveRole>('viewer');
   const person = people.find(({ id }) => id === personId);
   const canAdd = !isBlocked && person !== undefined;
+  const isSearching = query !== searched;
+  const isMissing = !isSearching && !actionError && people.length === 0 && query.trim().length >= SHORTEST_QUERY;
   useReportPendingName(person?.name ?? query.trim(), onNamed);
 
   // While the dialog loads who has access, the field is disabled, and the dialog's title has the keyboard focus.
@@ -31,15 +39,17 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
     if (!isBlocked && document.activeElement?.hasAttribute('data-autofocus')) field.current?.focus();
   }, [isBlocked]);
 
-  const search = (text: string) => {
+  const search = async (text: string) => {
+    latestQuery.current = text;
     setQuery(text);
     setPersonId('');
-    void model.searchPeople(text);
+    await model.searchPeople(text);
+    if (latestQuery.current === text) setSearched(text);
   };
   const add = async (event: SubmitEvent) => {
     event.preventDefault();
     if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
-    search('');
+    void search('');
     // The field gets the keyboard focus again, so that the user can type the next name.
     field.current?.focus();
   };
@@ -52,9 +62,10 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
         label={driveText('add_people')}
         placeholder={driveText('add_people_hint')}
         leftSection={<Icon icon={Search} size={16} />}
+        rightSection={isSearching && <Spinner size={16} />}
         disabled={isBlocked}
         value={query}
-        onChange={({ currentTarget }) => search(currentTarget.value)}
+        onChange={({ currentTarget }) => void search(currentTarget.value)}
       />
       {people.length > 0 && (
         <NativeSelect
@@ -78,6 +89,11 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
       <Button type="submit" disabled={!canAdd}>
         {driveText('add')}
       </Button>
+      {isMissing && (
+        <p role="status" className={styles.hint}>
+          {translateFormat('chat_no_one_found_matching', { query: query.trim() })}
+        </p>
+      )}
     </form>
   );
 }

@@ -56,6 +56,17 @@ it('gives the selected person access with the chosen role', async () => {
   expect(access).toHaveBeenCalledExactlyOnceWith({ kind: 'add', id: '8', role: 'editor' });
 });
 
+it('says when nobody has the typed name, but not before the search has ended', async () => {
+  let end = () => {};
+  const searchPeople = () => new Promise<void>((resolve) => (end = resolve));
+  await sharing()({}, { searchPeople });
+  const text = 'No one found matching Lehna';
+  await choose('Add people', 'Lehna');
+  expect(document.body.textContent).not.toContain(text);
+  await act(async () => end());
+  expect(document.body.textContent).toContain(text);
+});
+
 it('lets the user change and remove only access that is not inherited, and asks before removing it', async () => {
   const show = sharing();
   const members = [aMember('1'), aMember('2', { inherited: true }), aMember('3', { principal_type: 'Group' })];
