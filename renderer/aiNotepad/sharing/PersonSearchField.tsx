@@ -17,6 +17,8 @@ interface PersonSearchFieldProps {
   onQueryChange: (text: string) => void;
   results: FoundPeople;
   showResults: boolean;
+  /** The index of the result that Enter selects, or -1 for none. */
+  first?: number;
   onPick: (person: ShareCandidate) => void;
   id?: string;
   placeholder?: string;
@@ -25,7 +27,7 @@ interface PersonSearchFieldProps {
 }
 
 export function PersonSearchField(props: PersonSearchFieldProps) {
-  const { value, onQueryChange, results, showResults, onPick, id, size } = props;
+  const { value, onQueryChange, results, showResults, first, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
   // A field with an ID has a visible label. Without an ID or `ariaLabel`, screen readers read the placeholder.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
@@ -37,6 +39,7 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   const { fieldProps, listProps } = useMatches({
     query: value,
     isSearching: showResults && results === null,
+    first,
     matches: people.map((person) => ({
       key: person.user_id,
       name: person.name,

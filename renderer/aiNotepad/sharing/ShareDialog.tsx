@@ -9,6 +9,7 @@ import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { usePendingNameGuard, useReportPendingName } from '../../foundation/searching/pendingName';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -83,11 +84,13 @@ interface AddPeopleProps extends ShareDialogProps {
 function AddPeople(props: AddPeopleProps) {
   const { onNamed } = props;
   const { searchQuery, searchResults, onSearchQueryChange, isMembersBusy, onAddMember } = props;
-  const { attendeeCount = 0, onAddAttendees } = props;
+  const { members, attendeeCount = 0, onAddAttendees } = props;
   const [picked, setPicked] = useState<ShareCandidate | null>(null);
   const [role, setRole] = useState<GrantedRole>('viewer');
   const pickedName = picked && (picked.name || picked.email || picked.user_id);
   const named = pickedName ?? searchQuery.trim();
+  const found = Array.isArray(searchResults) ? searchResults : [];
+  const next = firstUnselected([...members, ...found], searchQuery, (person) => members.includes(person));
   useReportPendingName(named, onNamed);
   const fieldId = useId();
   function add(): void {
@@ -112,6 +115,7 @@ function AddPeople(props: AddPeopleProps) {
           id={fieldId}
           value={pickedName ?? searchQuery}
           results={searchResults}
+          first={next ? 0 : -1}
           showResults={!picked && searchQuery.trim() !== ''}
           onQueryChange={(text) => {
             setPicked(null);

@@ -42,6 +42,23 @@ test("if a selected person hasn't been added yet, the dialog warns the user befo
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('Enter selects nobody else if the typed person already has access', async () => {
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
+  const members = [{ user_id: 9, name: 'Ann Lee' }] as never;
+  vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members, notebook: null, notebookReaders: null });
+  vi.spyOn(service, 'searchShareCandidates').mockResolvedValue([{ user_id: '8', name: 'Joann Ray' }]);
+  await pageForTest()(<ShareMeetingModal meetingId={5} isOpen onClose={() => {}} />);
+  const field = document.querySelector('[role=combobox]') as HTMLInputElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ann');
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await vi.waitFor(() => expect(document.querySelector('[role=option]')).not.toBeNull());
+  await act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect(field.value).toBe('ann');
+});
+
 test('after a click on "Add person", the user can type the next name at once', async () => {
   vi.spyOn(service, 'addMember').mockReturnValue(new Promise(() => {}));
   const field = await selectAnn();
