@@ -5,6 +5,8 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { keepEmptyNote } from '../keptEmptyNotes';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { whenDrained } from '../outbox/drain';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
@@ -12,12 +14,17 @@ import { aiNotepadService } from '../service/aiNotepadService';
  * Uploads an image for a note and returns its address. Undefined when it failed and the user has seen an error message.
  */
 export const uploadEditorImage =
-  (meetingId: Id, file: File): AppThunk<Promise<string | undefined>> =>
+  (given: Id, file: File): AppThunk<Promise<string | undefined>> =>
   async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { auth, navigation } = getState();
     const refuse = (reason: string) => void showToast(reason, 'error');
     if (navigation.isOnline === false) return refuse('ai_notepad_image_needs_connection') as undefined;
+    keepEmptyNote(given);
+    // A new note is probably just being created on the server.
+    if (isLocalNoteId(given)) await whenDrained();
+    if (!stillSignedIn()) return undefined;
+    const meetingId = resolveServerMeetingId(given);
     if (isLocalNoteId(meetingId)) return refuse('ai_notepad_image_needs_sync') as undefined;
     keepEmptyNote(meetingId);
     try {

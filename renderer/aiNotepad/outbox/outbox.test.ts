@@ -8,6 +8,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { transactions } from '../../server/transactions';
 import { meetingUpserted, noteDraftChanged, noteEditorOpened, sectionEditOpened } from '../aiNotepadSlice';
 import { createBlankNote, createTypedNote } from '../capture/typedNotes';
+import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { saveNoteNow } from '../saving/saveNote';
@@ -228,6 +229,17 @@ it('sends what was typed in a new note while the note was getting its server ID'
   });
   await dispatch(createBlankNote());
   await vi.waitFor(() => expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a</p>' }]));
+});
+
+it('if an image is pasted while the server is creating the note, uploads it afterwards', async () => {
+  const upload = vi.spyOn(aiNotepadService, 'uploadNoteImage').mockResolvedValue('https://x.example/1.png');
+  const { createQuickNote } = aiNotepadService;
+  vi.spyOn(aiNotepadService, 'createQuickNote').mockImplementationOnce((...request) => {
+    void dispatch(uploadEditorImage(notepad().selectedMeetingId ?? '', new File(['x'], 'a.png')));
+    return createQuickNote(...request);
+  });
+  await dispatch(createBlankNote());
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledWith('t', 1, expect.any(File), 'a.png'));
 });
 
 it('on a full disk, saves what was typed in a new note while the server was creating it', async () => {
