@@ -1,5 +1,7 @@
 import type Quill from 'quill/core';
 import { Delta } from 'quill/core';
+import controls from '../../foundation/controls/controls.module.css';
+import styles from './NoteEditor.module.css';
 import { insertImage } from './noteCommands';
 import { rememberedSelection } from './noteEditorHelpers';
 import { readNoteHtml } from './noteHtml';
@@ -32,6 +34,15 @@ function imagesOf(data: DataTransfer | null): File[] {
   const html = data?.getData('text/html');
   if (html && new DOMParser().parseFromString(html, 'text/html').body.textContent?.trim()) return [];
   return [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'));
+}
+
+/** Shows a spinner in the margin beside the line at `index`. Without it, users would paste a large image again. */
+function addSpinner(editor: Quill, index: number): HTMLElement {
+  const { top = 0, height = 0 } = editor.getBounds(index) ?? {};
+  const spinner = editor.addContainer(document.createElement('span'));
+  spinner.className = `${controls.spinner} ${styles.uploading}`;
+  spinner.style.top = `${top + height / 2}px`;
+  return spinner;
 }
 
 /**
@@ -71,9 +82,11 @@ export function installPastedImageUpload(
         places.push(begun);
         return begun;
       });
+      const spinner = place.then(({ index }) => addSpinner(editor, index));
       last = last.then(async () => {
         const address = await upload(file);
         const begun = await place;
+        (await spinner).remove();
         places.splice(places.indexOf(begun), 1);
         if (address) insert(begun, address);
       });

@@ -454,7 +454,7 @@ test('uploads pasted images before inserting them', async () => {
   expect(names).toEqual(['pasted-image.png', 'pasted-image.jpg']);
 });
 
-test('inserts an image where it was pasted, even if the user has left the note', async () => {
+test('shows a spinner for each uploading image, and inserts the image where it was pasted, even if the user has left the note', async () => {
   const resolvers: Array<(address: string) => void> = [];
   const keepLate = vi.fn();
   const add = installPastedImageUpload(editor, () => new Promise((resolve) => resolvers.push(resolve)), keepLate);
@@ -463,6 +463,8 @@ test('inserts an image where it was pasted, even if the user has left the note',
   editor.setSelection(7, 0);
   add(images);
   await settle();
+  const spinners = () => editor.container.querySelectorAll(':scope > span').length;
+  expect(spinners()).toBe(3);
   editor.insertText(0, 'Well ', 'user');
   editor.insertText(12, 'long ', 'user');
   const respond = async (name: string) => {
@@ -473,6 +475,7 @@ test('inserts an image where it was pasted, even if the user has left the note',
   const image = (name: string) => `<img src="https://x.example/${name}">`;
   await respond('one');
   await respond('two');
+  expect(spinners()).toBe(1);
   const left = `<p>Well before ${image('one')}${image('two')}long after</p>`;
   expect(readNoteHtml(editor)).toBe(left);
   editor.container.remove();
