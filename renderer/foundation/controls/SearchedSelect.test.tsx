@@ -11,7 +11,7 @@ function City() {
   return <SearchedSelect aria-label="City" data={cities} value={city} onChange={setCity} />;
 }
 
-test('Enter and Tab select the option that the user has typed, and Enter then does not send the form', async () => {
+test('Enter, Tab and a click elsewhere select the option that the user has typed, and Enter then does not send the form', async () => {
   Element.prototype.scrollIntoView = vi.fn();
   await pageForTest()(<City />);
   const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
@@ -44,4 +44,18 @@ test('Enter and Tab select the option that the user has typed, and Enter then do
     expect([text, isLeft, field.value]).toEqual([text, isSent, shown]);
   }
   expect(await press('Enter')).toBe(true);
+
+  // The user clicks elsewhere. "ber" matches Berlin and Bern, so the previous choice remains.
+  for (const [text, shown] of [
+    ['osl', 'Oslo'],
+    ['ber', 'Oslo'],
+    ['Rom', 'Oslo'],
+    ['bern', 'Bern'],
+  ] as const) {
+    await act(async () => field.focus());
+    await type(text);
+    await act(async () => document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
+    await act(async () => field.blur());
+    expect([text, field.value]).toEqual([text, shown]);
+  }
 });

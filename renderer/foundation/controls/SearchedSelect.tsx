@@ -5,9 +5,11 @@ interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
   data: ComboboxItem[] | undefined;
 }
 
+const listOf = (field: Element | null) => document.getElementById(field?.getAttribute('aria-controls') ?? '');
+
 /**
- * A select for long lists. The user can type, and Enter or Tab selects the first match. Until the user selects an option,
- * the previous choice remains.
+ * A select for long lists. The user can type, and Enter or Tab selects the first match. A click elsewhere selects the
+ * match if there is only one. Otherwise, the previous choice remains.
  */
 export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
   const chosen = data.find(({ value }) => value === props.value)?.label ?? '';
@@ -21,15 +23,21 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       allowDeselect={false}
       searchValue={text}
       onSearchChange={setText}
-      onDropdownClose={() => setText(chosen)}
+      onDropdownClose={() => {
+        setText(chosen);
+        // Escape closes the list too, but must not select anything.
+        if (window.event?.type !== 'mousedown' || text === chosen || !text.trim()) return;
+        const [match, ...others] =
+          listOf(document.activeElement)?.querySelectorAll<HTMLElement>('[role="option"]') ?? [];
+        if (others.length === 0) match?.click();
+      }}
       // Selects the text, so that typing replaces it. Delayed, because the click itself would remove the selection
       // afterwards.
       onClick={({ currentTarget: field }) => setTimeout(() => field.select())}
       onKeyDownCapture={(event) => {
         if (text === chosen) return;
         if (event.key === 'Tab' && text.trim()) {
-          const list = document.getElementById(event.currentTarget.getAttribute('aria-controls') ?? '');
-          list?.querySelector<HTMLElement>('[data-combobox-selected]')?.click();
+          listOf(event.currentTarget)?.querySelector<HTMLElement>('[data-combobox-selected]')?.click();
         }
         if (event.key !== 'Enter') return;
         // Prevents Enter from sending the form with the previous choice.
