@@ -8,6 +8,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { clearDriveSearchAsync, openFolderAsync, searchDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { undoDriveTrashAsync } from '../files/driveFileActions';
+import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
 import { openTestDrive, signInForDrive, TEST_ACCOUNT } from '../testing/testDrive';
@@ -231,6 +232,17 @@ it('shows the preview of a new file as soon as its malware scan has finished', a
   scan_status = 'clean';
   await act(async () => void vi.advanceTimersByTime(5000));
   await vi.waitFor(() => expect(document.body.textContent).toContain('Dear all'));
+});
+
+it('offers a preview in the menu of a new file as soon as its malware scan has finished', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const file = aDriveItem('2', { scan_status: 'pending', updated_at: new Date().toISOString() });
+  listed = [aDriveItem('f', { kind: 'folder' }), file];
+  server.handlers['get /drives/1/items/2'] = () => ({ item: { ...file, scan_status: 'clean' } });
+  await showPanel();
+  await vi.waitFor(() => expect(selectDrivePage(drive())?.items[1]?.scan_status).toBe('clean'));
+  await click(find('[data-drive-menu="2"]'));
+  await vi.waitFor(() => expect(button('Preview')).toBeDefined());
 });
 
 it('moves the keyboard focus to the list when the user leaves the folder of the file in the details pane', async () => {

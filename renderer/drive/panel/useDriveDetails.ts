@@ -5,6 +5,7 @@ import { fetchDriveItem, loadDrivePreviewAsync, openDriveItemAsync } from '../br
 import { beginDriveWork } from '../state/beginDriveWork';
 import { isSameItem } from '../state/driveItems';
 import { isBeingScanned } from '../state/driveRules';
+import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
@@ -57,6 +58,21 @@ export const updateScannedItemAsync = (): AppThunk<Promise<void>> => async (disp
   dispatch(driveActions.itemUpdated(fresh));
   if (getState().drive.previewOpen && canPreview(fresh)) await dispatch(loadDrivePreviewAsync());
 };
+
+/** Number of files that are checked at once, because somebody may have just uploaded hundreds. */
+const CHECKED_AT_ONCE = 5;
+
+/** Updates the rows of files whose malware scan has finished. */
+export const updateScannedRowsAsync =
+  (rows: readonly DriveItem[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const check = async (row: DriveItem) => {
+      const fresh = await dispatch(fetchDriveItem(row.drive_id, row.id)).catch(() => row);
+      const isSameRow = selectDrivePage(getState().drive)?.items.includes(row);
+      if (!isBeingScanned(fresh) && isSameRow) dispatch(driveActions.itemUpdated(fresh));
+    };
+    await Promise.all(rows.slice(0, CHECKED_AT_ONCE).map(check));
+  };
 
 /**
  * Opens and closes the details pane and the preview. On closing, the keyboard focus returns to the element from which

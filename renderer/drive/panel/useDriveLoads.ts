@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useDispatch } from 'react-redux';
+import { MINUTE_MS } from '../../../common/durations';
 import { useInterval } from '../../foundation/controls/useInterval';
 import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch } from '../../foundation/store/store';
@@ -8,14 +9,19 @@ import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
 import { areDrivesLoaded, canListLocation, isBeingScanned } from '../state/driveRules';
-import type { DriveState } from '../state/driveState';
+import { selectDrivePage } from '../state/driveSelectors';
+import type { DriveItem, DriveState } from '../state/driveState';
 import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openInitialFolderAsync } from './openInitialFolderAsync';
-import { updateScannedItemAsync } from './useDriveDetails';
+import { updateScannedItemAsync, updateScannedRowsAsync } from './useDriveDetails';
 
-/** Milliseconds between two checks whether the malware scan of the shown file has finished. */
+/** Milliseconds between two checks whether the malware scan of a shown file has finished. */
 const SCAN_CHECK_MS = 5000;
+
+/** True when the file is so new that its malware scan will probably finish soon. */
+const isNewAndScanned = (item: DriveItem): boolean =>
+  isBeingScanned(item) && Date.now() - Date.parse(item.updated_at ?? '') < 10 * MINUTE_MS;
 
 /** Loads the data for the panel as soon as the drive is available. Repeats failed requests after an outage. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
@@ -47,6 +53,9 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   // The server doesn't report when a scan has finished.
   const isScanAwaited = online && detail !== null && (detailVisible || previewOpen) && isBeingScanned(detail);
   useInterval(isScanAwaited, SCAN_CHECK_MS, () => void dispatch(updateScannedItemAsync()));
+  // Otherwise, the menu of a file that was just uploaded would never offer a preview or a download.
+  const scanned = online ? (selectDrivePage(drive)?.items.filter(isNewAndScanned) ?? []) : [];
+  useInterval(scanned.length > 0, SCAN_CHECK_MS, () => void dispatch(updateScannedRowsAsync(scanned)));
 
   const canShowReceipts = isReady && myDriveId !== null && online;
   const hasTidy = canShowReceipts && isDriveTidyAvailable(config);
