@@ -41,7 +41,7 @@ beforeEach(() => {
   });
   document.body.innerHTML = `
     <textarea id="text"></textarea><textarea id="thread"></textarea><textarea id="chat" data-draft="A"></textarea>
-    <button id="first">Remove</button><button id="second">Remove</button>
+    <button id="first">Remove</button><button id="second">Remove</button><input type="date" id="day">
     <i id="shape"></i><i id="frame"></i>
     <section data-composer="box">
       <i id="message"></i><button id="like"></button><button id="more" aria-haspopup="menu"></button>
@@ -424,6 +424,7 @@ test('a link can be dropped into a text field', () => {
 test.each([
   ['text', true],
   ['first', false],
+  ['day', false],
 ])('Ctrl+A selects text when the focus is in "%s": %s', (id, isLeft) => {
   find(id).focus();
   expect(press('a', { ctrlKey: true })).toBe(isLeft);

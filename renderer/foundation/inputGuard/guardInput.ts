@@ -36,7 +36,9 @@ function swallow(event: Event): void {
 function selectNothing(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
-  if (isSelectAll && !isTextField(target as Element)) event.preventDefault();
+  // Date and time fields have no text that could be selected.
+  const hasText = isTextField(target as Element) && !/^(date|time)/.test((target as HTMLInputElement).type);
+  if (isSelectAll && !hasText) event.preventDefault();
 }
 
 /** Ends the input in a number field, because the mouse wheel would change the number instead of scrolling the page. */
