@@ -3,11 +3,15 @@ import 'fake-indexeddb/auto';
 import { expect, it, vi } from 'vitest';
 import { logout } from '../auth/actions/signOut';
 import { authSliceActions } from '../auth/authSlice';
+import { addChats } from '../chats/lifecycle/chatUpdates';
+import { guardInput } from '../foundation/inputGuard/guardInput';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
+import { aChat, aMessage } from '../server/chatAdapters/testRecords';
 import { readReplyDraft, saveReplyDraft } from './replyDrafts';
 import { ThreadComposer } from './ThreadComposer';
+import { ThreadPanel as ThreadPanelView } from './ThreadPanel';
 import type { ThreadPanel } from './threadsSlice';
 
 /** Called by the microphone button for each dictated text. */
@@ -71,5 +75,29 @@ it('moves keyboard focus to the text when the user has picked a file, so that En
   const input = document.querySelector('[data-testid="thread-file-input"]') as HTMLInputElement;
   Object.defineProperty(input, 'files', { value: [new File(['a'], 'a.txt')] });
   input.dispatchEvent(new Event('change', { bubbles: true }));
+  expect(document.activeElement?.id).toBe('threadReplyDiv');
+});
+
+it('when the user types before a thread has loaded, still moves keyboard focus to its reply box afterwards', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
+  guardInput();
+  store.dispatch(addChats({ G5: aChat({ canReplyInThread: true }) }));
+  const draw = pageForTest();
+  const chat = (
+    <section key="chat" data-composer="editableDiv">
+      <textarea id="editableDiv" />
+    </section>
+  );
+  await draw([chat]);
+  document.getElementById('editableDiv')?.focus();
+  for (const state of [
+    { status: 'loading', root: null },
+    { status: 'ready', root: aMessage() },
+  ]) {
+    const thread = { ...panel, openings: 1, ...state } as unknown as ThreadPanel;
+    await draw([chat, <ThreadPanelView key="thread" panel={thread} onRequestDelete={vi.fn()} />]);
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true, cancelable: true }));
+  }
   expect(document.activeElement?.id).toBe('threadReplyDiv');
 });
