@@ -68,7 +68,12 @@ function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }
   const hasText = typeof meeting.notes_html === 'string';
   // Decides only once whether to show the title. It would move the text if it appeared while the user types.
   // biome-ignore lint/correctness/useExhaustiveDependencies: decided once for each note, after its text has been loaded
-  const hasTitle = useMemo(() => needsTitle(meeting, selectNoteHtml(getState(), meeting.id)), [hasText]);
+  const hadTitle = useMemo(() => needsTitle(meeting, selectNoteHtml(getState(), meeting.id)), [hasText]);
+  // The text on this device may be older than the title, if a colleague has changed its first line. When the latest text
+  // arrives, the title would be there twice.
+  const isRepeated = useRef(false);
+  isRepeated.current ||= hasText && !needsTitle(meeting, meeting.notes_html ?? '');
+  const hasTitle = hadTitle && !isRepeated.current;
   return (
     <div className={styles.pageHead}>
       {hasTitle && (

@@ -169,6 +169,16 @@ test.each([
   expect(document.querySelectorAll('#notepad-title')).toHaveLength(count);
 });
 
+test('a typed note whose first line somebody has changed shows its title only once', async () => {
+  await pageForTest()(<MeetingDetailContainer />);
+  const note = aNote(5, { has_ai_lifecycle: false, title: 'Rooms in May', notes_html: '<h1>Rooms</h1>' });
+  await show(note);
+  const titles = () => document.querySelectorAll('#notepad-title').length;
+  expect(titles()).toBe(1);
+  await show({ ...note, notes_html: '<h1>Rooms in May</h1>' });
+  expect(titles()).toBe(0);
+});
+
 test('a request to show a transcript line opens the transcript, unless the line belongs to another note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
