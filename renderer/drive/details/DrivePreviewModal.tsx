@@ -100,16 +100,15 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
   }, [fileKey, isLoading, isSeen]);
 
+  const loading = (
+    <p className={styles.loading} role="status">
+      <Spinner size={24} />
+      {driveText('loading_preview')}
+    </p>
+  );
   const drawBody = (): ReactNode => {
     if (reason !== null) return <PreviewWarning text={reason} />;
-    if (isLoading) {
-      return (
-        <p className={styles.loading} role="status">
-          <Spinner size={24} />
-          {driveText('loading_preview')}
-        </p>
-      );
-    }
+    if (isLoading) return loading;
     if (hasFailed) {
       const text = error || driveText('preview_failed');
       return <PreviewWarning text={text} action="retry" onAction={() => void model.preview()} />;
@@ -128,7 +127,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     }
     if (preview.kind === 'pdf') {
       return (
-        <Suspense fallback={<Spinner size={24} label={driveText('loading_preview')} />}>
+        <Suspense fallback={loading}>
           <PdfPreview key={fileKey} url={preview.url ?? ''} name={item.name} />
         </Suspense>
       );
