@@ -1,7 +1,7 @@
-import { Button } from '@mantine/core';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { fillSigns } from '../fillSigns';
+import { BackLink } from './stepParts';
 import styles from './steps.module.css';
 
 interface FinishingSignInProps {
@@ -14,15 +14,14 @@ interface FinishingSignInProps {
 export function FinishingSignIn({ host, inApp, onCancel }: FinishingSignInProps) {
   const key = inApp ? 'finishing_sign_in_in_app' : 'finishing_sign_in_in_browser';
   return (
-    <div className={styles.centre} role="status">
-      <Spinner size={36} />
-      <h2>{translator.__(key)}</h2>
-      <p>{fillSigns(`${key}_body`, { host })}</p>
-      <div className={styles.buttons}>
-        <Button size="md" variant="default" onClick={onCancel}>
-          {translator.__('cancel_word')}
-        </Button>
+    <>
+      {/* At the top, because a second click on the provider's button would hit it in the middle, and end the sign-in. */}
+      <BackLink label="cancel_word" onClick={onCancel} />
+      <div className={styles.centre} role="status">
+        <Spinner size={36} />
+        <h2>{translator.__(key)}</h2>
+        <p>{fillSigns(`${key}_body`, { host })}</p>
       </div>
-    </div>
+    </>
   );
 }
