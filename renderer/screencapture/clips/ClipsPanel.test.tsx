@@ -346,12 +346,15 @@ it('lists only the captures on this device that are not uploaded yet', async () 
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
-it('shows the beginning of a list, even if the previous list was scrolled', async () => {
+it('shows the beginning of a list or filter, even if the previous one was scrolled', async () => {
   await open({ recorderEnabled: true });
   const list = () => document.querySelector('[class*="body"]') as Element;
   list().scrollTop = 300;
   await press('Not uploaded2');
   expect([list().scrollTop, list().textContent]).toEqual([0, expect.stringContaining('a.webm')]);
+  list().scrollTop = 300;
+  await press('Videos');
+  expect(list().scrollTop).toBe(0);
 });
 
 describe('opening a saved screenshot again', () => {

@@ -156,6 +156,11 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const local = useMemo(() => localList(history, uploads, recorderEnabled), [history, uploads, recorderEnabled]);
   const uploadedCheck = useUploadedCheck(recorderEnabled && !inCloud, history, uploads, props.onCheckUploaded);
   const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
+  const body = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: shows the results of a new search or filter from the top
+  useEffect(() => {
+    if (body.current) body.current.scrollTop = 0;
+  }, [query, localKind]);
   const isCountKnown = !inCloud || (cloud.phase === 'loaded' && cloud.filter.query === cloudQuery);
   return (
     <section className={styles.panel} {...(isDesktopBuild && dropTarget)}>
@@ -200,7 +205,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
           hasMore={inCloud && cloud.cursor !== null}
         />
         {/* The key makes each list begin at the top. Otherwise, it would be scrolled as far as the previous one. */}
-        <div key={view.kind} className={styles.body}>
+        <div ref={body} key={view.kind} className={styles.body}>
           <PanelNotices controls={controls} saveUnsaved={recording.saveUnsaved} />
           {inCloud ? (
             <CloudGrid
