@@ -15,8 +15,8 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 interface ClipsHeaderProps extends Pick<ClipsPanelProps, 'recorderEnabled' | 'shortcuts' | 'onSetFilter'> {
   view: RecorderNavView;
   cloud: CloudList;
-  /** Number of captures on this device that the panel lists. */
-  localCount: number;
+  /** Number of captures on this device that the panel lists. Null while they load. */
+  localCount: number | null;
   busy: boolean;
   isRecording: boolean;
   commands: CaptureCommands;
@@ -35,7 +35,7 @@ function titleKey(view: RecorderNavView, recorderEnabled: boolean): string {
 }
 
 function countText({ view, cloud, localCount }: Pick<ClipsHeaderProps, 'view' | 'cloud' | 'localCount'>): string {
-  if (view.kind === 'local') return recorderCount('recorder_count_captures', localCount);
+  if (view.kind === 'local') return localCount === null ? '' : recorderCount('recorder_count_captures', localCount);
   if (cloud.phase !== 'loaded') return '';
   const n = cloud.items.length;
   return cloud.cursor === null

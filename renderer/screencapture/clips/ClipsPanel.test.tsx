@@ -438,6 +438,16 @@ it('reloads the captures when the user returns to the app', async () => {
   expect(text()).toContain('1 capture on this device');
 });
 
+it('does not say that there are no captures while they are still loading', async () => {
+  let end = (_captures: SavedCapture[]) => {};
+  host.listSavedCaptures.mockReturnValueOnce(new Promise((resolve) => (end = resolve)));
+  await open();
+  const claims = () => ['No recordings yet', '0 captures'].map((claim) => text().includes(claim));
+  expect(claims()).toEqual([false, false]);
+  await act(async () => end([]));
+  expect(claims()).toEqual([true, true]);
+});
+
 it('ignores an outdated list of captures that arrives after a newer one', async () => {
   await open();
   let end = (_captures: SavedCapture[]) => {};

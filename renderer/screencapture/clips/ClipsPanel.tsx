@@ -87,7 +87,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const { parked, shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
   const controls = useClipsPanelControls(props);
   const { busy, engine } = controls;
-  const { history, isRecording, loadHistoryFromDisk } = engine;
+  const { history, isHistoryLoaded, isRecording, loadHistoryFromDisk } = engine;
   const stills = useStillCaptures(controls);
   const recording = useClipRecording(controls);
   const { view, selectClipsView, showUploads } = useClipsView(props);
@@ -188,7 +188,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
           busy={busy}
           isRecording={isRecording}
           commands={commands}
-          localCount={shown.length}
+          localCount={isHistoryLoaded ? shown.length : null}
           onShowNav={isNavOpen ? undefined : () => setNavOpen(true)}
         />
         <ClipsFilters
@@ -230,6 +230,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
               captures={shown}
               localCount={local.length}
               historyCount={history.length}
+              isHistoryLoaded={isHistoryLoaded}
             />
           )}
         </div>

@@ -29,6 +29,7 @@ function useCaptureSettings() {
 
 function useCaptureHistory() {
   const [history, setHistory] = useState<LocalCapture[]>([]);
+  const [isHistoryLoaded, setHistoryLoaded] = useState(false);
   useVideoThumbnails(history, setHistory, platform.screencapture);
   const readings = useRef({ begun: 0, shown: 0 });
   const loadHistoryFromDisk = useCallback(async () => {
@@ -44,8 +45,9 @@ function useCaptureHistory() {
     } catch (failure) {
       log.debug('[screencapture/CaptureContext]', failure);
     }
+    setHistoryLoaded(true);
   }, []);
-  return { history, setHistory, loadHistoryFromDisk };
+  return { history, isHistoryLoaded, setHistory, loadHistoryFromDisk };
 }
 
 export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {

@@ -22,6 +22,7 @@ interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAll
    */
   localCount: number;
   historyCount: number;
+  isHistoryLoaded: boolean;
   query: string;
   uploads: Readonly<Record<string, UploadEntry>>;
   uploadedCheck: UploadedCheck;
@@ -37,7 +38,9 @@ function groupByDay(captures: readonly LocalCapture[]): [string, LocalCapture[]]
   return [...days];
 }
 
-function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedCheck }: LocalGridProps) {
+function EmptyGrid(props: LocalGridProps) {
+  const { query, recorderEnabled, localCount, historyCount, isHistoryLoaded, uploadedCheck } = props;
+  if (!isHistoryLoaded) return <ListPlaceholder state="loading" />;
   const isAllUploaded = !query.trim() && recorderEnabled && localCount === 0 && historyCount > 0;
   if (isAllUploaded && uploadedCheck.state === 'reading') return <ListPlaceholder state="loading" />;
   if (isAllUploaded && uploadedCheck.state === 'failed') {
