@@ -326,12 +326,14 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     const editor = page.locator('#inlineEditMessageDiv');
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await randomUser.finish();
-    if (isDeleted) {
-      // When a message is deleted while the user is editing it, the text typed so far moves to the message box. Later
-      // key presses must not change it.
+    // When a message is deleted while the user is editing it, its text moves to the message box, where the user can go
+    // on typing and send it.
+    if (isDeleted && !isSaved) {
+      // A space typed at the moment of the deletion has no effect.
+      const letters = (typed: string) => typed.replaceAll(' ', '');
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
-      expect(`${place} begins. ${text}`).toContain(kept);
+      expect(letters(`${place} begins. ${text}`)).toContain(letters(kept));
       await box().click();
       await emptyBox();
       return {};
