@@ -65,11 +65,6 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
             {status}
           </p>
         )}
-        {isPaused && (
-          <p>
-            <Icon icon={BellOff} size={14} /> {pausedLabel(own?.dndUntil, now)}
-          </p>
-        )}
       </div>
       <ul ref={entries} className={styles.entries} {...keepFocus}>
         <li>
@@ -87,6 +82,14 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
           <PauseEntry buttonRef={pauseButton} pausing={pausing} onPause={onPause} />
         )}
       </ul>
+      {/* Below "Resume", which would otherwise move under the pointer after "30 minutes". A second click would hit it. */}
+      <div className={styles.current} aria-live="polite">
+        {isPaused && (
+          <p>
+            <Icon icon={BellOff} size={14} /> {pausedLabel(own?.dndUntil, now)}
+          </p>
+        )}
+      </div>
     </>
   );
 }
