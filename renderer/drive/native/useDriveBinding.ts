@@ -18,7 +18,7 @@ import { watchDriveUploads } from '../duplicates/uploadCopies';
 import { getDriveConfig } from '../service/driveService';
 import { driveActions } from '../state/driveSlice';
 import type { DriveConfig, DriveState } from '../state/driveState';
-import { showLostUploads } from '../transfers/unfinishedUploads';
+import { showFailedUploads, showLostUploads } from '../transfers/unfinishedUploads';
 import { driveNative } from './driveNative';
 
 const TAG = '[Drive/native]';
@@ -116,6 +116,7 @@ export function useDriveBinding(): void {
     const listAnew = oneAfterTheOther(() => dispatch(loadDriveLocationAsync()));
     const show = (snapshot: DriveSnapshot) => {
       const isListOld = dispatch((_dispatch, getState) => hasArrivedIn(getState().drive, snapshot.transfers));
+      dispatch(showFailedUploads(snapshot.transfers));
       dispatch(driveActions.nativeChanged(snapshot));
       dispatch(watchDriveUploads(snapshot.transfers));
       if (isListOld) void listAnew();

@@ -5,10 +5,11 @@ import type { TransferRow } from '../../../common/driveHostRecords';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
 import { driveActions } from '../state/driveSlice';
 import { openTestDrive } from '../testing/testDrive';
-import { showLostUploads, unfinishedUploadsText } from './unfinishedUploads';
+import { showFailedUploads, showLostUploads, unfinishedUploadsText } from './unfinishedUploads';
 
 const { dispatch, getState } = store;
 const upload = (name: string, status: TransferRow['status']): TransferRow => ({
@@ -49,5 +50,26 @@ it('tells the user only once which uploads were interrupted by an expired sessio
   dispatch(showLostUploads());
   expect(shown.mock.calls.map(([words]) => words)).toEqual([
     'Your session expired before these files finished uploading to Drive: a.mov, b, c and 2 more. Upload them again.',
+  ]);
+});
+
+it('tells the user once which uploads have failed, unless the drive shows them', () => {
+  const shown = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  openTestDrive();
+  const report = (...rows: TransferRow[]) => {
+    dispatch(showFailedUploads(rows));
+    dispatch(driveActions.nativeChanged({ transfers: rows, copies: [] }));
+  };
+  report(upload('a.mov', 'uploading'));
+  const a = { ...upload('a.mov', 'failed'), error: 'This folder is not available.' };
+  report(a, upload('b.mov', 'uploading'));
+  report(a, upload('b.mov', 'failed'), upload('c.mov', 'uploading'));
+  report(a, upload('b.mov', 'failed'), upload('c.mov', 'uploading'));
+  dispatch(navigationSliceActions.toggleDrivePanel(true));
+  dispatch(driveActions.viewChanged('transfers'));
+  report(a, upload('b.mov', 'failed'), upload('c.mov', 'failed'));
+  expect(shown.mock.calls.map(([words]) => words)).toEqual([
+    'a.mov: This folder is not available.',
+    'a.mov, b.mov: Upload interrupted',
   ]);
 });

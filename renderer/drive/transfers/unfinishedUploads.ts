@@ -1,9 +1,14 @@
 import { z } from 'zod';
+import type { TransferRow } from '../../../common/driveHostRecords';
 import { savedEntries } from '../../foundation/session/savedEntries';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { showToast } from '../../foundation/utils/showToast';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { onRealtime } from '../../realtime/featureHooks';
+import { READING_MS } from '../files/driveItemCommands';
+import { driveActions } from '../state/driveSlice';
+import { driveText } from '../text/driveText';
 import { fileNamesText } from '../text/fileNamesText';
 
 /**
@@ -42,3 +47,32 @@ export const showLostUploads = (): AppThunk => (_dispatch, getState) => {
   lost.keep(account, 'names', null);
   showToast(translateFormat('drive_uploads_ended', { names }), 'warning', { autoClose: false });
 };
+
+/** True when the drive shows the upload, so that the user sees whether it fails. */
+function isShown({ navigation, drive }: RootState, { driveId, parentId }: TransferRow): boolean {
+  const { view, location } = drive;
+  const isHere = location.driveId === driveId && location.parentId === parentId;
+  return navigation.showDrivePanel && (view !== 'library' || isHere);
+}
+
+let failedToast = '';
+
+/** Tells the user which uploads have failed while the drive didn't show them. `transfers` are the latest uploads. */
+export const showFailedUploads =
+  (transfers: TransferRow[]): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const failed = transfers.filter((row) => row.status === 'failed' && !isShown(state, row));
+    const known = new Set(state.drive.transfers.filter(({ status }) => status === 'failed').map(({ id }) => id));
+    if (failed.every(({ id }) => known.has(id))) return;
+    const onClick = () => {
+      dispatch(navigationSliceActions.toggleDrivePanel(true));
+      dispatch(driveActions.viewChanged('transfers'));
+    };
+    const reason = (failed.length === 1 && failed[0]?.error) || driveText('failed');
+    hideToast(failedToast);
+    failedToast = showToast(`${fileNamesText(failed)}: ${reason}`, 'error', {
+      autoClose: READING_MS,
+      action: { label: 'drive_transfers', onClick },
+    });
+  };
