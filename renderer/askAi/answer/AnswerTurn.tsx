@@ -46,6 +46,7 @@ export function AnswerTurn(props: AskAiMessageProps) {
     openOriginal =
       onCitationClick &&
       (() => {
+        opener.current = null;
         onCitationClick(citation);
         setPreview(null);
       });

@@ -2,13 +2,16 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { afterPaint } from '../../foundation/afterPaint';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Citation } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { AskAiChatVerbActions } from '../chat/AskAiChatVerbActions';
+import { openAskAiCitationAsync } from '../chat/openAskAiCitationAsync';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { AskAiMessage, type AskAiMessageProps } from './AskAiMessage';
 import { agentDisplayName } from './agentDisplayName';
@@ -115,6 +118,25 @@ it('closes the preview of a quoted message when a click on a notification opens 
   expect(isPageCovered()).toBe(true);
   await act(async () => handleOpenFromOutside());
   expect(isPageCovered()).toBe(false);
+});
+
+it('lets the user reply at once after opening a quoted message of the chat beside the answer', async () => {
+  store.dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
+  store.dispatch(navigationSliceActions.selectChat('G1'));
+  const composer = document.body.appendChild(document.createElement('textarea'));
+  composer.id = 'editableDiv';
+  const onCitationClick = (citation: Citation) => void store.dispatch(openAskAiCitationAsync(citation));
+  const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] }, { onCitationClick });
+  const quote = page.querySelector('[title="Tents"]') as HTMLElement;
+  await act(async () => quote.click());
+  // In a chat that was not open yet, this would take the focus away from the composer again.
+  const returned = vi.spyOn(quote, 'focus');
+  const original = [...document.querySelectorAll('button')].find((each) => each.textContent === 'Open original');
+  await act(async () => original?.click());
+  await act(async () => void (await new Promise<void>(afterPaint)));
+  expect(document.activeElement).toBe(composer);
+  expect(returned).not.toHaveBeenCalled();
+  composer.remove();
 });
 
 it('lets the user type details at once after a click on "Not helpful", and after a click on a reason', async () => {
