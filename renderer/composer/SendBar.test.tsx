@@ -6,6 +6,7 @@ import { authSliceActions } from '../auth/authSlice';
 import { addChats, updateChat } from '../chats/lifecycle/chatUpdates';
 import { closeConfirmDialog } from '../foundation/dialogs/confirmDialogSlice';
 import { Dialog } from '../foundation/dialogs/Dialog';
+import { guardInput } from '../foundation/inputGuard/guardInput';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
@@ -197,14 +198,6 @@ test('does not take keyboard focus from an open dialog when the composer loads',
   expect(document.activeElement?.id).toBe('editableDiv');
 });
 
-test('a second click on the emoji button closes the picker and returns to the text', async () => {
-  const button = document.querySelector<HTMLElement>('[data-testid="sendbar-emoji"]');
-  await act(async () => button?.click());
-  button?.focus();
-  await act(async () => button?.click());
-  expect([button?.ariaExpanded, document.activeElement?.id]).toEqual(['false', 'editableDiv']);
-});
-
 test('keeps a separate text for each chat when the user switches between them', async () => {
   await write('first');
   await open('G6');
@@ -391,4 +384,17 @@ test('hides the tooltip of a switch on a click, so that it does not cover the ne
   await act(async () => button.click());
   expect(tooltip()).toBeNull();
   vi.useRealTimers();
+});
+
+test('a second click on the emoji button closes the picker and returns to the same place in the text', async () => {
+  guardInput();
+  await write('Hello');
+  input().focus();
+  getSelection()?.collapse(input().firstChild, 2);
+  const button = document.querySelector<HTMLElement>('[data-testid="sendbar-emoji"]');
+  await act(async () => button?.click());
+  button?.focus();
+  await act(async () => button?.click());
+  expect([button?.ariaExpanded, document.activeElement?.id]).toEqual(['false', 'editableDiv']);
+  expect(getSelection()?.focusOffset).toBe(2);
 });

@@ -279,7 +279,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   leaveEmojiPicker = (): void => {
     this.setState({ showEmojiPicker: false });
-    this.focusInput();
+    this.richTextInputRef.current?.focus();
   };
 
   addEmoji = ({ native }: PickedEmoji): void => {
