@@ -3,13 +3,11 @@ import type { TransferRow } from '../../../common/driveHostRecords';
 import { savedEntries } from '../../foundation/session/savedEntries';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { showToast } from '../../foundation/utils/showToast';
 import { onRealtime } from '../../realtime/featureHooks';
-import { READING_MS } from '../files/driveItemCommands';
-import { driveActions } from '../state/driveSlice';
 import { driveText } from '../text/driveText';
 import { fileNamesText } from '../text/fileNamesText';
+import { showTransferError } from './showTransferError';
 
 /**
  * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are left out,
@@ -55,8 +53,6 @@ function isShown({ navigation, drive }: RootState, { driveId, parentId }: Transf
   return navigation.showDrivePanel && (view !== 'library' || isHere);
 }
 
-let failedToast = '';
-
 /** Tells the user which uploads have failed while the drive didn't show them. `transfers` are the latest uploads. */
 export const showFailedUploads =
   (transfers: TransferRow[]): AppThunk =>
@@ -65,14 +61,6 @@ export const showFailedUploads =
     const failed = transfers.filter((row) => row.status === 'failed' && !isShown(state, row));
     const known = new Set(state.drive.transfers.filter(({ status }) => status === 'failed').map(({ id }) => id));
     if (failed.every(({ id }) => known.has(id))) return;
-    const onClick = () => {
-      dispatch(navigationSliceActions.toggleDrivePanel(true));
-      dispatch(driveActions.viewChanged('transfers'));
-    };
     const reason = (failed.length === 1 && failed[0]?.error) || driveText('failed');
-    hideToast(failedToast);
-    failedToast = showToast(`${fileNamesText(failed)}: ${reason}`, 'error', {
-      autoClose: READING_MS,
-      action: { label: 'drive_transfers', onClick },
-    });
+    dispatch(showTransferError(`${fileNamesText(failed)}: ${reason}`));
   };

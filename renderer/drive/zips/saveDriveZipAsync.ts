@@ -10,6 +10,7 @@ import { driveNative } from '../native/driveNative';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { getDriveZip } from '../service/driveService';
 import { driveText } from '../text/driveText';
+import { showTransferError } from '../transfers/showTransferError';
 import type { DriveZip } from './driveZip';
 import { TAG, type ZipWork, zipWork } from './zipWork';
 
@@ -19,6 +20,15 @@ export const revealDriveZipAsync =
     const destinationId = zipWork(zipId, dispatch, getState).row()?.destinationId;
     if (!destinationId) return;
     await driveNative.zipReveal(destinationId).catch(() => log.warn(TAG, 'Could not show the saved zip'));
+  };
+
+/** Tells the user that a zip has failed, because they may have opened something else since they chose its location. */
+const showFailedToast =
+  (zip: ZipWork): AppThunk =>
+  (dispatch) => {
+    const { name = '', status, error } = zip.row() ?? {};
+    const text = error ? `${name}: ${error}` : translateFormat(`drive_zip_${status}`, { name });
+    if (status && status !== 'cancelled') dispatch(showTransferError(text));
   };
 
 /** Polls the server until the zip is ready, and then saves it if the user has already chosen a location. */
@@ -36,6 +46,7 @@ export const followDriveZipAsync =
           if (response.isGone) {
             zip.change({ status: 'failed', error: response.message });
             zip.forget();
+            dispatch(showFailedToast(zip));
             return;
           }
           log.warn(TAG, `Status unavailable, will ask again: ${response.code}`);
@@ -44,7 +55,10 @@ export const followDriveZipAsync =
         zip.take(response);
         if (response.status === 'ready') {
           if (zip.row()?.destinationId) void dispatch(saveDriveZipAsync(zipId, response.url));
-        } else if (response.status !== 'preparing') zip.forget();
+        } else if (response.status !== 'preparing') {
+          zip.forget();
+          dispatch(showFailedToast(zip));
+        }
       }
     });
 
@@ -131,6 +145,8 @@ export const saveDriveZipAsync =
         zip.forget();
         dispatch(showSavedToast(zip.row() ?? ready));
       } catch (failure) {
-        if (zip.row()) showFailed(zip, failure);
+        if (!zip.row()) return;
+        showFailed(zip, failure);
+        dispatch(showFailedToast(zip));
       }
     });

@@ -114,7 +114,7 @@ it.each<[string, () => void]>([
   await vi.advanceTimersByTimeAsync(0);
   const error = 'The zip could not be saved. Please try again.';
   expect(zips()[0]).toMatchObject({ status: 'ready', destinationId: null, error });
-  expect(pending()).toEqual(['z']);
+  expect([pending(), toasts()]).toEqual([['z'], [`error: My plans.zip: ${error}`]]);
   server.handlers['get /downloads/z'] = () => aZip('ready', { url });
   await dispatch(saveDriveZipAsync('z'));
   expect([zips()[0]?.status, vi.mocked(driveNative.zipDestination).mock.calls.length]).toEqual(['saved', 2]);
