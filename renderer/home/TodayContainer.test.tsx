@@ -163,22 +163,25 @@ it('Today runs only one action at a time, and ignores actions for a moment after
   expect(done).toEqual(['refused', 'decide', 'next']);
 });
 
-it('opens Today once a day, but not when the user has clicked a notification', async () => {
+it('opens Today once a day, but not under the click with which the user returns, nor after a click on a notification', async () => {
   setOpenFirstEachDay(true, start);
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);
-  const comeBack = (minutes: number) =>
-    act(async () => {
-      vi.setSystemTime(start + minutes * minute);
-      window.dispatchEvent(new Event('focus'));
-      return store.getState().navigation.showHomePanel;
-    });
+  const isShown = () => store.getState().navigation.showHomePanel;
+  /** Returns whether Today is visible at the moment of the click, and afterwards. */
+  const comeBack = async (minutes: number) => {
+    vi.setSystemTime(start + minutes * minute);
+    await act(async () => window.dispatchEvent(new Event('focus')));
+    const isUnderClick = isShown();
+    await act(async () => vi.advanceTimersByTimeAsync(500));
+    return [isUnderClick, isShown()];
+  };
   const nextDay = 24 * 60;
-  expect(await comeBack(5)).toBe(false);
+  expect(await comeBack(5)).toEqual([false, false]);
   vi.setSystemTime(start + nextDay * minute);
   handleOpenFromOutside();
-  expect(await comeBack(nextDay)).toBe(false);
-  expect(await comeBack(nextDay + 5)).toBe(true);
+  expect(await comeBack(nextDay)).toEqual([false, false]);
+  expect(await comeBack(nextDay + 5)).toEqual([false, true]);
 });
 
 it('Today deletes all data of a user who has signed out', async () => {

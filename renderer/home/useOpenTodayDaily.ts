@@ -1,26 +1,44 @@
 import { useEffect } from 'react';
-import { useDispatch } from 'react-redux';
+import { useDispatch, useStore } from 'react-redux';
 import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
+import { isWriting } from '../foundation/inputGuard/writing';
+import type { RootState } from '../foundation/store/store';
+import { placeOf } from '../navigation/createViewOpener';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { claimDailyOpening } from './rules/todayLocalKeys';
+
+/**
+ * Milliseconds for the click with which the user returns to the window. If it hit Today instead of the message that they
+ * want to continue, the next letter could approve a request. If the click opens something else, Today stays closed.
+ */
+const CLICK_MS = 300;
 
 /** Once a day, opens the Today panel when the window is shown, if the user has chosen that. */
 export function useOpenTodayDaily(enabled: boolean): void {
   const dispatch = useDispatch();
+  const { getState } = useStore<RootState>();
   useEffect(() => {
     if (!enabled) return;
+    let timer: ReturnType<typeof setTimeout>;
     const open = () => {
-      // After a click on a notification, Today must not cover the opened chat. It opens the next time the user returns
-      // to the window.
-      if (document.visibilityState !== 'visible' || wasOpenedFromOutside()) return;
+      // Today must not cover a text that the user is typing, or the chat of a notification that they have clicked. It
+      // opens the next time they return to the window.
+      if (document.visibilityState !== 'visible' || isWriting() || wasOpenedFromOutside()) return;
       if (claimDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };
+    const openAfterClick = () => {
+      const place = placeOf(getState());
+      timer = setTimeout(() => {
+        if (placeOf(getState()) === place) open();
+      }, CLICK_MS);
+    };
     open();
-    window.addEventListener('focus', open);
+    window.addEventListener('focus', openAfterClick);
     document.addEventListener('visibilitychange', open);
     return () => {
-      window.removeEventListener('focus', open);
+      clearTimeout(timer);
+      window.removeEventListener('focus', openAfterClick);
       document.removeEventListener('visibilitychange', open);
     };
-  }, [enabled, dispatch]);
+  }, [enabled, dispatch, getState]);
 }

@@ -9,6 +9,10 @@ const OFFERED_MS = 8000;
 
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
+/** Changes when the user goes to another chat or panel. */
+export const placeOf = ({ navigation }: RootState): string =>
+  `${navigation.selectedChatId} ${shownPanelOf(navigation)}`;
+
 /**
  * Prevents a view that was slow to load from interrupting the user. Call this function when the user requests the view,
  * and call the returned function when the view has loaded. If the user has typed or gone elsewhere meanwhile, a message
@@ -16,7 +20,6 @@ type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
  */
 export function createViewOpener(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();
-  const placeOf = ({ navigation }: RootState) => `${navigation.selectedChatId} ${shownPanelOf(navigation)}`;
   const place = placeOf(getState());
   const wasCovered = isConversationCovered(getState());
   return (name, open) => {
