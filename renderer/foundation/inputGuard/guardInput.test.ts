@@ -701,12 +701,11 @@ it('a click beside the text of a panel focuses the scrolled area, so that Page D
   expect([...document.querySelectorAll('div[tabindex], textarea[tabindex]')].map(({ id }) => id)).toEqual(['thread']);
 });
 
-it('scrolling with the mouse wheel over a number field ends the input there, so that the number stays', () => {
-  document.body.innerHTML = '<input id="days" type="number"><input id="name">';
-  const scroll = (id: string) => {
-    find(id).focus();
-    find(id).dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
-    return focused();
-  };
-  expect([scroll('days'), scroll('name')]).toEqual(['', 'name']);
+it('the mouse wheel can’t change the number in a field, and the user can go on typing afterwards', async () => {
+  document.body.innerHTML = '<input id="days" type="number">';
+  const field = find('days') as HTMLInputElement;
+  field.focus();
+  field.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+  expect([field.readOnly, focused()]).toEqual([true, 'days']);
+  await vi.waitFor(() => expect(field.readOnly).toBe(false));
 });

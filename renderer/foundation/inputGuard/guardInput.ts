@@ -41,9 +41,13 @@ function selectNothing(event: KeyboardEvent): void {
   if (isSelectAll && !hasText) event.preventDefault();
 }
 
-/** Ends the input in a number field, because the mouse wheel would change the number instead of scrolling the page. */
-function leaveNumberField({ target }: WheelEvent): void {
-  if (target instanceof HTMLInputElement && target.type === 'number') target.blur();
+/** Prevents the mouse wheel from changing the number in a focused field. It scrolls the page instead. */
+function keepNumber({ target }: WheelEvent): void {
+  if (!(target instanceof HTMLInputElement && target.type === 'number') || target.readOnly) return;
+  target.readOnly = true;
+  setTimeout(() => {
+    target.readOnly = false;
+  });
 }
 
 /**
@@ -111,7 +115,7 @@ export function guardInput(): void {
     recordUserAction();
   });
   listen('wheel', forgetMoves);
-  listen('wheel', leaveNumberField);
+  listen('wheel', keepNumber);
   // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
   // focus.
   listen('blur', ({ target }) => target === window && endWriting());
