@@ -9,6 +9,7 @@ import {
   readSuggestDismissed,
   setAutoTranslate,
 } from '../../translation/autoTranslateRooms';
+import { showTranslations } from '../../translation/showTranslations';
 import { AutoTranslateSuggestion } from './AutoTranslateSuggestion';
 import { hasMixedScripts } from './hasMixedScripts';
 
@@ -36,6 +37,7 @@ export function AutoTranslateSuggestionContainer({ chatId, roomId, messageIds }:
 
   const turnOn = () => {
     setAutoTranslate(roomId, true);
+    dispatch(showTranslations(chatId, true));
     void dispatch(autoTranslateRoomMessagesAsync(chatId));
     setOffered(false);
   };
