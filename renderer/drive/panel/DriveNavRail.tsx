@@ -21,7 +21,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   const { state, narrow, setNavOpen, editEnabled } = model;
   const { drives, drivesPage, drivesPages, myDriveId, location, view, copies } = state;
   const isIn = (kind: string) => view === 'library' && location.kind === kind;
-  const isInDrive = (driveId: string | null) => view === 'library' && location.driveId === driveId;
+  const isInDrive = (driveId: string | null) => isIn('folder') && location.driveId === driveId;
 
   const drawEntry = ({ key, icon, label, isCurrent, badge, open }: Entry) => (
     <PlaceRow
@@ -47,7 +47,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
       key: 'my_drive',
       icon: 'hard-drive',
       label: driveText('my_drive'),
-      isCurrent: isIn('folder') && isInDrive(myDriveId),
+      isCurrent: isInDrive(myDriveId),
       open: model.myDrive,
     },
     ...(['shared', 'recent'] as const).map((kind) => ({
