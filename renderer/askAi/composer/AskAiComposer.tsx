@@ -1,10 +1,20 @@
 import { Button } from '@mantine/core';
 import { AtSign, Quote, X } from 'lucide-react';
-import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import { focusTextOnClick } from '../../composer/focus/focusTextOnClick';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { scrollByPage } from '../../foundation/controls/scrollByPage';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiAgent, AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
@@ -48,6 +58,8 @@ interface AskAiComposerProps {
   /** The text field gets the keyboard focus whenever this number changes. */
   focusTick: number;
   takesFocus?: boolean;
+  /** The element in which the conversation scrolls. */
+  messages?: RefObject<HTMLElement | null>;
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
   /**
@@ -240,7 +252,10 @@ export function AskAiComposer(props: AskAiComposerProps) {
       canCancelEdit: editing && !uploading,
       canEditLast: draft === '' && isResting && onEditLast !== undefined,
     });
-    if (!meaning) return;
+    if (!meaning) {
+      if (scrollByPage(event.nativeEvent, props.messages?.current ?? null)) event.preventDefault();
+      return;
+    }
     if (meaning !== 'send') event.stopPropagation();
     if (meaning === 'composing') return;
     event.preventDefault();

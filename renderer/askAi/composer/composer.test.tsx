@@ -130,6 +130,14 @@ it('does not send a question when an upload has failed', async () => {
   expect(document.body.textContent).toContain('Upload failed');
 });
 
+it('scrolls the conversation with Page Up and Page Down', async () => {
+  const messages = { current: document.createElement('div') };
+  messages.current.scrollBy = vi.fn();
+  await drawComposer({ messages });
+  await press('PageUp');
+  expect(messages.current.scrollBy).toHaveBeenCalledOnce();
+});
+
 it('dictated words at the end of a line stay together', () => {
   const { text, caret } = insertDictatedText('Plan\nEnd', 'one', 4);
   expect(insertDictatedText(text, 'two', caret).text).toBe('Plan one two\nEnd');

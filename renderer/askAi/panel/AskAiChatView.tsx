@@ -279,6 +279,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
       )}
       <PanelComposer
         docked={docked}
+        messages={reading.list}
         contextChip={contextChip}
         onShowQuote={showQuote}
         onDialog={onDialog}

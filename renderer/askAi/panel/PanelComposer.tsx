@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, type RefObject } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
@@ -32,6 +32,7 @@ import { stableMessageKey } from './stableMessageKey';
 
 interface PanelComposerProps {
   docked: boolean;
+  messages: RefObject<HTMLElement | null>;
   contextChip?: ReactNode;
   /** Called when the user clicks the quote above the question field. Scrolls to the quoted text. */
   onShowQuote: (quote: AskAiQuote) => void;
@@ -71,6 +72,7 @@ export const PanelComposer = memo((props: PanelComposerProps) => {
   const isInFront = useSelector(isConversationCovered);
   return (
     <AskAiComposer
+      messages={props.messages}
       contextChip={contextChip}
       takesFocus={!docked || isInFront}
       mostAttachments={MOST_ATTACHMENTS}

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
+import { scrollByPage } from '../../foundation/controls/scrollByPage';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
@@ -48,19 +49,9 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   return composer || !element?.closest(ESCAPE_HAS_ANOTHER_USE) ? 'onMarkRead' : null;
 }
 
-/**
- * Page Up and Page Down in the composer scroll the messages. The browser would only move the cursor, unless the text is
- * long enough to scroll.
- */
-function scrollMessages(event: KeyboardEvent): boolean {
-  const { key, target, shiftKey, defaultPrevented } = event;
-  const list = document.getElementById('scrollbarchatitem');
-  if (!list || !(target instanceof HTMLElement) || target.id !== 'editableDiv') return false;
-  if (!['PageUp', 'PageDown'].includes(key) || shiftKey || defaultPrevented || isComposing(event)) return false;
-  if (target.scrollHeight > target.clientHeight) return false;
-  list.scrollBy({ top: (key === 'PageUp' ? -0.875 : 0.875) * list.clientHeight });
-  return true;
-}
+const scrollMessages = (event: KeyboardEvent): boolean =>
+  (event.target as Element | null)?.id === 'editableDiv' &&
+  scrollByPage(event, document.getElementById('scrollbarchatitem'));
 
 /** The up arrow in an empty composer edits the last message, and Escape marks the conversation as read. */
 export function ConversationKeys(props: ConversationKeysProps) {
