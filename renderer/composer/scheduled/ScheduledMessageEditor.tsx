@@ -24,10 +24,14 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   const input = useRef<RichTextInputHandle>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
-    input.current?.setContent(markupToEditorHtml(edit.text));
+    const { current: editor } = input;
+    editor?.setContent(markupToEditorHtml(edit.text));
     // A click on "Edit" leaves keyboard focus in the composer if the user was typing there. So the editor must take the
     // focus itself.
-    if (hasKeptTextFocus()) input.current?.placeCaretAtEnd();
+    if (hasKeptTextFocus()) editor?.placeCaretAtEnd();
+    // When the editor closes, its text has been saved or discarded. If it still contained words, it would count as a
+    // half-written text that is covered, and the next letters would be ignored instead of going to the composer.
+    return () => editor?.clear();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;
   const timeId = `scheduled-edit-at-${id}`;

@@ -10,6 +10,8 @@ import * as service from '../../server/chatService/composerExtras';
 import { ScheduledMessagesPanel } from './ScheduledMessagesPanel';
 import { openScheduledPanel } from './scheduledActions';
 
+guardInput();
+
 const { dispatch, getState } = store;
 const AT = '2100-01-01T08:00:00Z';
 const message = (id: number, status: string, error: string | null = null) => ({
@@ -82,8 +84,31 @@ it('Escape in the editor of a scheduled message keeps the edited text, which can
   expect(panel()).toBeNull();
 });
 
+it('after the user has edited a scheduled message, the next letters go to the composer', async () => {
+  vi.spyOn(Element.prototype, 'getClientRects').mockImplementation(function rects(this: Element) {
+    return (this.isConnected ? [{}] : []) as never;
+  });
+  document.body.insertAdjacentHTML('beforeend', '<textarea id="editableDiv"></textarea>');
+  document.getElementById('editableDiv')?.focus();
+  await open(message(1, 'scheduled'));
+  const type = (key: string) =>
+    act(async () => void document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+  const click = (text: string) =>
+    act(async () => {
+      for (const name of ['pointerdown', 'mousedown']) {
+        button(1, text).dispatchEvent(new MouseEvent(name, { detail: 1, bubbles: true }));
+      }
+      button(1, text).click();
+    });
+  await click('Edit');
+  document.getElementById('scheduled-edit-text-1')?.focus();
+  await type('a');
+  await click('Cancel');
+  await type('b');
+  expect(document.activeElement?.id).toBe('editableDiv');
+});
+
 it('does not send the next message if the user clicks "Send now" again just after the first one has disappeared', async () => {
-  guardInput();
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 100, 100));
   await open(message(1, 'scheduled'), message(2, 'scheduled'));
   const send = vi.spyOn(service, 'sendScheduledMessageNow');
