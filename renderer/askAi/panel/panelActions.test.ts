@@ -14,6 +14,7 @@ import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { escalateAskAiAnswerAsync } from './actions/answerActions';
 import { clearAskAiPinnedAgentAsync } from './actions/clearAskAiPinnedAgentAsync';
 import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
+import { saveAskAiThreadPreferencesAsync } from './actions/saveAskAiThreadPreferencesAsync';
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
 import { attachAskAiFilesAsync } from './attachAskAiFilesAsync';
 import { sendComposedQuestion, withQuote } from './composeQuestion';
@@ -295,4 +296,18 @@ it('loads the chosen answer if it is not displayed, and returns null if it does 
   expect(await run(findMatchedTurnAsync(wanted, () => true))).toBe(1);
   expect(askAi().messages).toHaveLength(2);
   expect(await run(findMatchedTurnAsync({ ...wanted, turnId: 'gone' }, () => true))).toBeNull();
+});
+
+it('pins a conversation at once, and unpins it if the server rejects the change', async () => {
+  const id = await askSomething();
+  const isPinned = () => askAi().threads.find((thread) => thread.id === id)?.pinned;
+  const pin = () => dispatch(saveAskAiThreadPreferencesAsync(id, { pinned: true }));
+  page.tenant.isReachable = false;
+  const failing = pin();
+  expect(isPinned()).toBe(true);
+  await pass(100);
+  expect([await failing, isPinned()]).toEqual([false, false]);
+  page.tenant.isReachable = true;
+  await run(() => pin());
+  expect(isPinned()).toBe(true);
 });
