@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { notificationsStore } from '@mantine/notifications';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { forgetMoves, openIntendedRow } from '../foundation/inputGuard/movedRows';
@@ -93,6 +94,12 @@ describe('the recorder’s library', () => {
     expect(titles()).toEqual([]);
     toast.mock.lastCall?.[2]?.action?.onClick();
     await vi.waitFor(() => expect(titles()).toEqual(['1 My Demo']));
+  });
+
+  it('shows only one toast after several deletions, so that the next recordings are not covered', async () => {
+    vi.spyOn(service, 'deleteRecording').mockResolvedValue();
+    for (const id of [1, 2, 3]) await dispatch(deleteRecordingAsync(id));
+    expect(notificationsStore.getState().notifications).toHaveLength(1);
   });
 
   it('right after a recording has disappeared, a click on "…" does not open the menu of the next recording', async () => {

@@ -4,7 +4,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { showToast } from '../../foundation/utils/showToast';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
@@ -18,6 +18,7 @@ import { loadCloudRecordingsAsync } from './loadCloudRecordingsAsync';
 import { applyRecordingChange, refreshAfterLoad } from './refreshRecordingRow';
 
 const UNDO_MS = 6000;
+let lastToast = '';
 
 /** Moves a recording to the recycle bin. Also succeeds if the server has done this, but its response was lost. */
 const remove = (token: string, recordingId: number) =>
@@ -48,7 +49,10 @@ export const deleteRecordingAsync =
     if (selectRecorderCloud(getState()).filter.scope === 'deleted') void dispatch(loadCloudRecordingsAsync());
     const savedPaths = await platform.recorderBridge.cloudIndexRemove(recordingId);
     const undo = () => void dispatch(undoDeleteRecordingAsync(recordingId, item?.web_url, savedPaths));
-    showToast('recorder_moved_to_recycle_bin', 'success', {
+    // Otherwise, the toasts of several deletions would cover the "…" buttons in the first row of the library. The user's
+    // next click there could then hit Undo.
+    hideToast(lastToast);
+    lastToast = showToast('recorder_moved_to_recycle_bin', 'success', {
       autoClose: UNDO_MS,
       action: { label: 'toast_undo', onClick: undo },
     });
