@@ -105,11 +105,14 @@ export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const { state, uploadCopies, actionAccess, online } = model;
   const { zips, transfers, remoteTransfers } = state;
   const rows = [...transfers, ...remoteTransfers];
-  const [firstMoving] = useState(() => rows.findIndex(({ status }) => MOVING.includes(status)));
-  const [shownCount, setShownCount] = useState(PORTION + Math.max(firstMoving, 0));
+  const [start] = useState(() => {
+    const firstMoving = rows.findIndex(({ status }) => MOVING.includes(status));
+    return firstMoving < 0 ? rows.findLastIndex(({ status }) => status === 'failed') : firstMoving;
+  });
+  const [shownCount, setShownCount] = useState(PORTION + Math.max(start, 0));
   const list = useRef<HTMLUListElement>(null);
-  // Running uploads are at the end of the list, below all finished ones.
-  useLayoutEffect(() => void list.current?.children[firstMoving]?.scrollIntoView?.({ block: 'center' }), [firstMoving]);
+  // New uploads are at the end of the list, so running or failed ones are below all finished ones.
+  useLayoutEffect(() => void list.current?.children[start]?.scrollIntoView?.({ block: 'center' }), [start]);
   const copies = new Map(uploadCopies.map((copy) => [copy.itemId, copy]));
   const { retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy } = model;
   const commands = { online, retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy };

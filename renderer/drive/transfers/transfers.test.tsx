@@ -77,7 +77,7 @@ it('shows "Cancel upload", "Retry" or "Open in Drive", depending on the status o
   expect(activeTransferCount(model)).toBe(3);
 });
 
-it('scrolls to the running upload when many uploads are already finished', async () => {
+it('scrolls to the running upload, or else to the latest failed one, when many uploads are already finished', async () => {
   const scrolledTo: (string | null)[] = [];
   // Returns a promise, as in Chromium.
   Element.prototype.scrollIntoView = async function scrollIntoView() {
@@ -85,10 +85,12 @@ it('scrolls to the running upload when many uploads are already finished', async
   };
   const done = Array.from({ length: 300 }, (_, at) => upload(`done${at}`, { status: 'complete' }));
   const draw = pageForTest();
-  await draw(<DriveTransfersList model={modelOf([...done, upload('running'), upload('next')])} />);
-  expect(scrolledTo).toEqual([expect.stringContaining('running.txt')]);
+  const failed = upload('failed', { status: 'failed' });
+  await draw(<DriveTransfersList model={modelOf([failed, ...done, upload('running'), upload('next')])} />);
   await draw(<p>Another view</p>);
   expect(document.body.textContent).toContain('Another view');
+  await draw(<DriveTransfersList model={modelOf([...done, failed])} />);
+  expect(scrolledTo).toEqual([expect.stringContaining('running.txt'), expect.stringContaining('failed.txt')]);
 });
 
 it('lists the unfinished uploads to the current folder, and renders only the visible ones if there are thousands', async () => {
