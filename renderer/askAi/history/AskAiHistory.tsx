@@ -121,6 +121,11 @@ export function AskAiHistory(props: AskAiHistoryProps) {
     field.current?.select();
   }, []);
   const query = search.query.trim();
+  const body = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: shows the results of a new search from the top
+  useEffect(() => {
+    if (body.current) body.current.scrollTop = 0;
+  }, [query]);
   const days = groupThreadsByDay(shownThreads(props, query));
   const count = [...days.values()].flat().length;
   const isLoading = ['idle', 'loading'].includes(query ? search.status : props.threadsStatus);
@@ -148,7 +153,7 @@ export function AskAiHistory(props: AskAiHistoryProps) {
           </Button>
         )}
       </div>
-      <div className={styles.body}>
+      <div ref={body} className={styles.body}>
         <Notices {...props} query={query} isEmpty={count === 0} />
         {Array.from(days, ([day, threads]) => (
           <section key={day} className={history.group} aria-label={day || undefined}>

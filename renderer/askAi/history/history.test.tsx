@@ -18,10 +18,10 @@ const shown = () => document.body.textContent ?? '';
 const button = (text: string) =>
   [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(text)) as HTMLButtonElement;
 
-async function drawHistory(props: Partial<ComponentProps<typeof AskAiHistory>>) {
+async function drawHistory(props: Partial<ComponentProps<typeof AskAiHistory>>, draw = pageForTest()) {
   const onOpen = vi.fn();
   const nothing = () => {};
-  await pageForTest()(
+  await draw(
     <AskAiHistory
       threads={[]}
       threadsStatus="loaded"
@@ -68,6 +68,15 @@ it('selects the last search, so that typing replaces it', async () => {
   await drawHistory({ search: { query: 'tent', results: [], status: 'loaded', requestId: 'r' } });
   const field = document.activeElement as HTMLInputElement;
   expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('tent');
+});
+
+it('shows the results of a search from the top, even if the user has scrolled down before', async () => {
+  const draw = pageForTest();
+  await drawHistory({ threads: [aThread(1)] }, draw);
+  const list = document.querySelector('[class*="body"]') as HTMLElement;
+  list.scrollTop = 300;
+  await drawHistory({ search: { query: 'tent', results: [aThread(2)], status: 'loaded', requestId: 'r' } }, draw);
+  expect(list.scrollTop).toBe(0);
 });
 
 it('disables the other conversations while an answer is being written', async () => {
