@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -204,6 +204,19 @@ it('restores unfinished comments on a recording when its viewer is opened again'
   await press('Reply');
   expect(service.createComment).toHaveBeenLastCalledWith('t', 5, { body: 'Half an answer' }, expect.any(String));
   expect([fields(), document.body.textContent]).toEqual([[], expect.not.stringContaining('was deleted')]);
+});
+
+it('scrolls to a new comment, which is below all others', async () => {
+  const scroll = vi.fn();
+  Object.assign(HTMLElement.prototype, { scrollIntoView: scroll });
+  onTestFinished(() => void Reflect.deleteProperty(HTMLElement.prototype, 'scrollIntoView'));
+  vi.spyOn(service, 'createComment').mockResolvedValue({ id: 3, body: 'Nice' } as RecordingComment);
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  await press('Comments');
+  await type('textarea', 'Nice');
+  await press('Post');
+  expect(scroll.mock.contexts.at(-1)).toBe(find('article'));
 });
 
 it('disables "Delete comment" until the server responds, so that a second click doesn’t delete the next one', async () => {

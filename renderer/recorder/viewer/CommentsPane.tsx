@@ -19,9 +19,11 @@ interface CommentsPaneProps {
   onSeek?: (seconds: number) => void;
 }
 
+const bringIntoView = (comment: HTMLElement | null) => comment?.scrollIntoView?.({ block: 'nearest' });
+
 export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
-  const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
+  const { comments: list, isLoading, failure, reload, isPosting, lastPosted, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
   const stray = canComment ? orphanedReplies(recording.id, list) : [];
   return (
@@ -35,7 +37,7 @@ export function CommentsPane(props: CommentsPaneProps) {
           </p>
         )}
         {list.map((comment) => (
-          <article key={comment.id}>
+          <article key={comment.id} ref={comment.id === lastPosted ? bringIntoView : null}>
             <CommentRow comment={comment} onSeek={onSeek} onDelete={remove} />
             <div className={styles.replies}>
               {comment.replies?.map((reply) => (

@@ -38,6 +38,7 @@ export function useComments(recordingId: number) {
     return recorderService.listComments(token(), recordingId);
   });
   const [isPosting, setPosting] = useState(false);
+  const [lastPosted, setLastPosted] = useState<number | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
     void start();
@@ -54,6 +55,7 @@ export function useComments(recordingId: number) {
       lastPosts.set(recordingId, posting);
       const added = await posting;
       change((held) => ({ ...held, comments: withComment(held.comments, added, comment.parentCommentId) }));
+      setLastPosted(added.id);
       showToast('recorder_comment_posted', 'success');
       return true;
     } catch (failure) {
@@ -73,7 +75,8 @@ export function useComments(recordingId: number) {
   };
   const comments = result?.comments ?? [];
   const reload = () => void start();
-  return { comments, canComment: result?.canComment ?? false, isLoading, failure, reload, isPosting, post, remove };
+  const canComment = result?.canComment ?? false;
+  return { comments, canComment, isLoading, failure, reload, isPosting, lastPosted, post, remove };
 }
 
 export type Comments = ReturnType<typeof useComments>;
