@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import { selectText } from '../../foundation/inputGuard/selectText';
 
 /**
  * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when the
@@ -10,10 +10,5 @@ export function focusTextIn(place: Element | null): boolean {
   return Boolean(text);
 }
 
-/** Lets Ctrl+A select a read-only text. Outside of text fields, the app ignores this shortcut. */
-export function selectReadText(event: KeyboardEvent<HTMLElement>): void {
-  const text = event.currentTarget.querySelector('[role="textbox"][contenteditable="false"]');
-  if (!text || !(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'a') return;
-  event.preventDefault();
-  getSelection()?.selectAllChildren(text);
-}
+/** Lets Ctrl+A select a read-only note. */
+export const selectReadText = selectText('[role="textbox"][contenteditable="false"]');

@@ -5,6 +5,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
+import { selectText } from '../../foundation/inputGuard/selectText';
 import { DownloadButton } from '../../media/DownloadButton';
 import { ZoomableImage } from '../../media/image/ZoomableImage';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -23,6 +24,8 @@ function hiddenReason({ online }: DrivePanelModel, item: DriveItem): string | nu
   if (!online) return driveText('offline_detail');
   return scanText(item) ?? (item.deleted_at ? driveText('preview_failed') : null);
 }
+
+const selectPreviewedText = selectText('pre');
 
 const usesArrows = (target: EventTarget | null) =>
   target instanceof HTMLElement &&
@@ -182,6 +185,7 @@ export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
       // The view that opened the preview restores the keyboard focus.
       returnFocus={false}
       onClose={model.closePreview}
+      onKeyDown={selectPreviewedText}
       radius={0}
       padding={0}
       transitionProps={{ duration: 0 }}

@@ -65,6 +65,14 @@ it('in a narrow window, gives the details the keyboard focus, but not while a pr
   expect(document.activeElement?.id).toBe('drive-details-heading');
 });
 
+it('Ctrl+A selects the text of a previewed text file', async () => {
+  const preview = { kind: 'text', text: 'Bread' } as const;
+  await pageForTest()(<DrivePreviewModal model={shown({}, { previewOpen: true, preview })} />);
+  const key = new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true, cancelable: true });
+  document.querySelector('[data-autofocus]')?.dispatchEvent(key);
+  expect(String(getSelection())).toBe('Bread');
+});
+
 it('opens the next file with an arrow key, but not while a video has the keyboard focus', async () => {
   const stepPreview = vi.fn();
   const closePreview = vi.fn();

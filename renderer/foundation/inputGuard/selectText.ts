@@ -1,0 +1,14 @@
+import type { KeyboardEvent } from 'react';
+
+/**
+ * Makes a handler that lets Ctrl+A select a read-only text, namely the first element that matches `selector`. Outside of
+ * text fields, the app ignores this shortcut.
+ */
+export const selectText =
+  (selector: string) =>
+  (event: KeyboardEvent<HTMLElement>): void => {
+    const text = event.currentTarget.querySelector(selector);
+    if (!text || !(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'a') return;
+    event.preventDefault();
+    getSelection()?.selectAllChildren(text);
+  };
