@@ -138,8 +138,14 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      {/* The key creates a new element when the sort order changes, so that the list starts at the top. */}
-      <div key={sort} className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
+      {/* The key creates a new element for another sort order or search, so that the list starts at the top. */}
+      <div
+        key={`${sort} ${paging.search}`}
+        className={styles.list}
+        data-moving-rows=""
+        onScroll={paging.onScroll}
+        {...listProps}
+      >
         <ul>
           {ids.map((id) => (
             <PersonEntry
