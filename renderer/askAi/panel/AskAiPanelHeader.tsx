@@ -27,7 +27,9 @@ const titles: Record<AskAiState['view']['kind'], { title: string; subtitle: stri
 };
 
 function selectTitle({ askAi }: RootState): string {
-  const thread = askAi.threads.find(({ id }) => askAi.view.kind === 'chat' && id === askAi.conversationId);
+  // `threads` has only the latest conversations. Older ones are opened from the search results.
+  const known = [...askAi.threads, ...askAi.threadSearch.results];
+  const thread = known.find(({ id }) => askAi.view.kind === 'chat' && id === askAi.conversationId);
   return thread?.title || translator.__(titles[askAi.view.kind].title);
 }
 

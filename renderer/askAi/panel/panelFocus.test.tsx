@@ -83,3 +83,14 @@ it('keeps the search in a new conversation open when the server has created this
   await act(async () => dispatch(askAiActions.askAiNewChatMade({ conversationId: 'c2' })));
   expect(search?.isConnected).toBe(true);
 });
+
+it('shows the title of an older conversation that was opened from the search results', async () => {
+  dispatch({ type: 'navigation/resetStates' });
+  const tents = { id: 'c7', title: 'Tents', active: false, messageCount: 2, updatedAt: null };
+  dispatch(askAiActions.askAiThreadSearchChanged('tent'));
+  dispatch(askAiActions.askAiThreadSearchStarted({ query: 'tent', requestId: 'r' }));
+  dispatch(askAiActions.askAiThreadSearchLoaded({ requestId: 'r', threads: [tents] }));
+  dispatch(askAiActions.askAiHistoryLoaded({ conversationId: 'c7', messages: [] }));
+  await pageForTest()(<AskAiPanel />);
+  expect(document.querySelector('h1')?.textContent).toBe('Tents');
+});
