@@ -35,3 +35,12 @@ it.each([
   await vi.waitFor(() => expect(ask.mock.calls).toEqual([values]));
   if (request === 'deleteMessage') expect(getState().chats.byId.get('G5')?.isDeleteMsgsUIOn).toBe(false);
 });
+
+it('shows a spinner in the chat list until the server has marked all chats as read', async () => {
+  vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({} as never);
+  const isBusy = () => getState().chatNavigation.isShowLoader;
+  dispatch(runAppMenuCommand('chat.markAllRead'));
+  dispatch(confirmedActionByKind(false));
+  expect(isBusy()).toBe(true);
+  await vi.waitFor(() => expect(isBusy()).toBe(false));
+});

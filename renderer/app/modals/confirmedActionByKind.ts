@@ -1,6 +1,7 @@
 import { logout } from '../../auth/actions/signOut';
 import { removeMemberAsync } from '../../channels/teamInfo/changeRoomMembers';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { chatNavigationActions } from '../../chats/navigation/chatNavigationActions';
 import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAsync';
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
@@ -27,12 +28,21 @@ const deleteSelected =
     dispatch(updateChat({ id: chat.id, isDeleteMsgsUIOn: false }));
   };
 
+/** Shows a spinner in the chat list during an action, because on a slow network, the list changes only seconds later. */
+const withSpinner =
+  (action: AppThunk<Promise<void>>): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(chatNavigationActions.showLoader());
+    await dispatch(action);
+    dispatch(chatNavigationActions.showLoader(false));
+  };
+
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
-  leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
-  deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),
+  leaveGroup: ({ chatId, teamId }) => withSpinner(leaveTeamAsync(chatId, teamId)),
+  deleteGroup: ({ chatId, teamId }) => withSpinner(deleteTeamAsync(chatId, teamId)),
   removeMember: ({ memberId }) => removeMemberAsync(memberId),
   deleteProfilePhoto: () => deleteProfilePicAsync(),
-  markAllAsRead: () => markAllConvsAsRead(),
+  markAllAsRead: () => withSpinner(markAllConvsAsRead()),
   markChatAsRead: () => markSingleConvAsRead(),
   clearCache: () => logout(true, false),
   deleteMessages: ({ messageIds }) => deleteSelected(messageIds),
