@@ -9,6 +9,7 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { persistAskAiDrafts } from '../composer/persistAskAiDrafts';
+import { catchUpAfterOutage } from '../panel/catchUpAfterOutage';
 import { toAskAiLinks } from '../records/toAskAiThread';
 import { getAskAiSettings, parseAskAiSettings } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
@@ -122,6 +123,8 @@ export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getS
   void dispatch(persistAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {
     const attempt = await dispatch(resolveAskAiAvailability());
+    // If the app was started during an outage, the user may have opened the assistant before the server was back.
+    if (attempt === 'resolved' && getState().askAi.threadsStatus === 'error') dispatch(catchUpAfterOutage());
     if (attempt === 'resolved' || attempt === 'abort' || wait === null) return;
     await pauseInSession(attempt === 'retry' ? wait : Math.max(wait, attempt.waitMs));
     if (getState().askAi.hydrated) return;

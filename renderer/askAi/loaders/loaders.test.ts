@@ -150,6 +150,15 @@ it('shows an error instead of an empty conversation when loading fails', async (
   await vi.waitFor(() => expect([askAi().threadsStatus, contents()[0]]).toEqual(['loaded', 'Posters?']));
 });
 
+it('lists the conversations when the server is back, if the user has opened the assistant during an outage', async () => {
+  await ask('Posters?');
+  KV.isServerDown = true;
+  await dispatch(loadAskAiThreadsAsync());
+  KV.isServerDown = false;
+  await dispatch(hydrateAskAi());
+  await vi.waitFor(() => expect(askAi().threads.map(({ title }) => title)).toContain('Posters?'));
+});
+
 it('keeps the new title of a conversation that was renamed while the list was loading', async () => {
   const id = await ask('Tent?');
   const held = page.holdBack('/conversations');
