@@ -31,7 +31,7 @@ export function preloadEditorWindow(): void {
 /** Returns an editor window at once. The window appears when its page has rendered. */
 export function createEditorWindow(position: { x: number; y: number } | null): BrowserWindow {
   const { window, loaded } = ahead.take();
-  if (position) window.setBounds(position);
+  if (position) window.setBounds({ ...position, ...withinDisplay(USUAL, position) });
   void loaded.then(() => bringToFront(window));
   return window;
 }

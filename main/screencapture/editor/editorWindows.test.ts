@@ -412,6 +412,13 @@ test('a new editor opens slightly beside the newest one, unless too little of it
   expect((await opened(manager.openImage(imageRequest))).bounds.x).toBe(0);
 });
 
+test('an editor beside another one does not reach beyond its screen', async () => {
+  const first = await opened(manager.openImage(imageRequest));
+  first.bounds = { x: 500, y: 200, width: 1200, height: 820 };
+  const { bounds } = await opened(manager.openImage(imageRequest));
+  expect(bounds).toEqual({ x: 528, y: 228, width: 1072, height: 632 });
+});
+
 test('an editor is no larger than its screen', async () => {
   const { displays } = screen;
   screen.displays = [{ bounds: small, workArea: small }];
