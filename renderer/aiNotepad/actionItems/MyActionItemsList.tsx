@@ -100,7 +100,8 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
           </Tabs.Tab>
         ))}
       </Tabs.List>
-      <Tabs.Panel value={filter} className={styles.panel}>
+      {/* The key creates a new element for another tab, so that its list starts at the top. */}
+      <Tabs.Panel key={filter} value={filter} className={styles.panel}>
         {error && (
           <Alert color="yellow" className={styles.alert}>
             {translator.__('ai_notepad_action_items_refresh_failed')}{' '}
