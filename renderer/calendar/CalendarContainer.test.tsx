@@ -459,6 +459,17 @@ it.each([
   expect(seen()).toContain('January 1, 2027');
 });
 
+it('"Today" scrolls the agenda back to today', async () => {
+  vi.setSystemTime(`${day}T08:00Z`);
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  await act(async () => store.dispatch(calendarActions.viewChanged('agenda')));
+  const agenda = () => document.querySelector('[data-moving-rows]') as Element;
+  agenda().scrollTop = 500;
+  await press('Today');
+  expect(agenda().scrollTop).toBe(0);
+});
+
 it('keeps the comment that the user is writing when the event ends and can no longer be accepted', async () => {
   const wait = await openRefreshedEvent();
   await press('Accept');

@@ -38,7 +38,8 @@ export function AgendaView(props: CalendarRangeViewProps & { now: number }) {
   const { isTabStop, listProps } = useArrowKeys<HTMLDivElement>({ keys: rows });
   if (rows.length === 0) return <EmptyAgenda {...props} />;
   return (
-    <div className={styles.agenda} data-moving-rows {...listProps}>
+    // The key creates a new element for other dates, so that they start at the top.
+    <div key={days[0]} className={styles.agenda} data-moving-rows {...listProps}>
       {days.map((date) => {
         const onDay = byDay.get(date) ?? [];
         const name = formatDate(date, LONG_DAY);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { translator } from '../../foundation/text/translator';
@@ -93,10 +94,11 @@ function SourcesBar({ zone, sources, settings }: Pick<CalendarPanelProps, 'sourc
   );
 }
 
-/** Draws the calendar. It has no state of its own. */
 export function CalendarPanel(props: CalendarPanelProps) {
   const { config, loading, online, view, days, events, sources, complete, settings } = props;
   const { select, create, dayAgenda, retry, changeDate, changeView } = props;
+  /** The number of clicks on "Today". Each one draws the events anew, because only a new view scrolls to today. */
+  const [returns, setReturns] = useState(0);
   const day = (date: string) => {
     changeDate(date);
     changeView('day');
@@ -105,13 +107,20 @@ export function CalendarPanel(props: CalendarPanelProps) {
   const zone = config?.time_zone || 'UTC';
   return (
     <section className={styles.panel} aria-label={translator.__('calendar_title')} data-testid="calendar">
-      <CalendarHeader {...props} />
+      <CalendarHeader
+        {...props}
+        changeDate={(date) => {
+          changeDate(date);
+          if (!date) setReturns(returns + 1);
+        }}
+      />
       <PanelStatus {...props} />
       {loading && !config && <ListPlaceholder state="loading" />}
       {config && (
         <>
           <SourcesBar zone={zone} sources={sources} settings={settings} />
           <CalendarRangeView
+            key={returns}
             view={view}
             days={days}
             events={events}
