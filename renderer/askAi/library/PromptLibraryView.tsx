@@ -97,7 +97,8 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
           </Button>
         )}
       </div>
-      <div className={styles.body}>
+      {/* The key makes the results of each search and filter begin at the top. */}
+      <div key={`${source} ${search}`} className={styles.body}>
         {isWaiting && <LoadingMessage />}
         {hasFailed && (
           <ListPlaceholder state="failed" text={translator.__('ask_ai_prompts_failed')} onRetry={onRetry} />

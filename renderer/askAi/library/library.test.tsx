@@ -17,13 +17,16 @@ async function type(field: HTMLInputElement | HTMLTextAreaElement, text: string)
   await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
 }
 
-it('finds a prompt by its content, and filters prompts by their source', async () => {
+it('finds a prompt by its content, and filters prompts by their source, even if the user has scrolled down', async () => {
   const prompt = { id: 1, name: 'Weekly', description: '', promptContent: 'Sum up my chats', source: 'tenant' };
   await pageForTest()(
     <PromptLibraryView prompts={[prompt as AskAiPrompt]} status="error" truncated={false} onUse={() => {}} />,
   );
+  const list = () => document.querySelector('[class*="body"]') as HTMLElement;
+  list().scrollTop = 300;
   await type(document.querySelector('input') as HTMLInputElement, 'SUM UP');
   expect(shown()).toContain('Weekly');
+  expect(list().scrollTop).toBe(0);
   await act(async () => button('Gallery').click());
   expect(shown()).toContain('No prompts match.');
 });
