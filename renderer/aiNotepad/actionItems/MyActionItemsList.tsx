@@ -112,7 +112,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
         )}
         {shown.length === 0 && (
           <ListPlaceholder
-            state="empty"
+            state={loading && !loaded ? 'loading' : 'empty'}
             icon={CircleCheckBig}
             text={translator.__(tabs.find(({ key }) => key === filter)?.empty ?? '')}
           />
