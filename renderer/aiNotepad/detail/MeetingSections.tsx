@@ -235,7 +235,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
               </section>
             )}
             {isOutline && (
-              <section id="ai-section-outline">
+              <section id="ai-section-outline" className={styles.outline}>
                 <OutlineContainer meetingId={id} writing={isProcessing} />
               </section>
             )}
