@@ -94,8 +94,10 @@ export const changeSavedAnswerAsync =
       if (isSameAccount()) {
         savedAnswerLoads.changes += 1;
         dispatch(askAiActions.askAiSavedBusy({ key, busy: false }));
-        const { view, conversationId: openId } = getState().askAi;
-        if (isChanged && view.kind === 'saved') void dispatch(loadSavedAnswersAsync());
+        const { view, conversationId: openId, savedAnswers } = getState().askAi;
+        // Loading the list again would drop its older pages. The next click could then remove another answer.
+        const isLoaded = savedAnswers.status === 'loaded' && savedAnswers.rows.length > 0;
+        if (isChanged && view.kind === 'saved' && !isLoaded) void dispatch(loadSavedAnswersAsync());
         if (view.kind === 'chat' && openId === conversationId) void dispatch(loadSavedAnswerMarksAsync(conversationId));
       }
     }

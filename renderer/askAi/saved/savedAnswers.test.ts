@@ -4,6 +4,7 @@ import { startConversation } from '../../../tenant/askAi/assistance';
 import { addTurn } from '../../../tenant/askAi/conversation';
 import type { Person } from '../../../tenant/company/records';
 import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
 import * as requests from '../service/savedAnswers';
 import { askAiActions as actions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
@@ -57,6 +58,17 @@ it('saves and removes an answer, even if an outdated list of saved answers arriv
   await Promise.all([dispatch(changeSavedAnswerAsync('', '', row)), dispatch(changeSavedAnswerAsync('', '', row))]);
   expect(questions()).toEqual(['Tent?']);
   expect(saved().busy).toEqual([]);
+});
+
+it('keeps the older pages of the list when an answer is removed', async () => {
+  for (let i = 0; i < 23; i += 1) await dispatch(changeSavedAnswerAsync(...anAnswer(`Tent ${i}?`)));
+  dispatch(actions.askAiViewSet({ kind: 'saved' }));
+  await dispatch(loadSavedAnswersAsync());
+  await dispatch(loadSavedAnswersAsync(true));
+  expect(questions()).toHaveLength(23);
+  await dispatch(changeSavedAnswerAsync('', '', saved().rows[3]));
+  await settle();
+  expect(questions()).toHaveLength(22);
 });
 
 it('shows an error when an answer can’t be saved, and still lists the other saved answers', async () => {
