@@ -77,6 +77,7 @@ export const handleThreadMenuAction =
   ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
   (dispatch, getState) => {
     const serverId = msg.serverId ?? 0;
+    const rowActions = { openReactionPicker: () => {}, requestDelete: onRequestDelete };
     switch (choice.action) {
       case 'save':
       case 'unsave':
@@ -98,10 +99,16 @@ export const handleThreadMenuAction =
         }
         return;
       }
+      case 'reply_with_clip': {
+        // Replies belong to the thread's first message. A reply to another reply would be shown nowhere.
+        const rootServerId = selectThreadPanel(getState())?.rootServerId ?? serverId;
+        dispatch(handleMenuAction({ ...msg, serverId: rootServerId }, choice, rowActions));
+        return;
+      }
       case 'edit':
         dispatch(openEditMessageModal({ ...editRequestOf(msg), serverId }));
         return;
       default:
-        dispatch(handleMenuAction(msg, choice, { openReactionPicker: () => {}, requestDelete: onRequestDelete }));
+        dispatch(handleMenuAction(msg, choice, rowActions));
     }
   };

@@ -19,6 +19,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
 import { announce } from '../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
+import * as clips from '../screencapture/requests/startClipReplyAsync';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
 import type { Payload } from '../server/chatAdapters/valueRules';
@@ -30,7 +31,7 @@ import { discardReplyDraft, readReplyDraft, returnToReplyBox, saveReplyDraft } f
 import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
 import { lookAtOpenThread, reloadOpenThread } from './threadEvents';
-import { threadMessageMenu, toRowMessage } from './threadMessageActions';
+import { handleThreadMenuAction, threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectCanReply, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
@@ -471,6 +472,15 @@ describe('actions on a message in a thread', () => {
       1,
       expect.objectContaining({ replyCount: 1, following: true }),
     ]);
+  });
+
+  it('posts a clip in the thread, even if the user replies to one of its replies', async () => {
+    respondWith(thread([20]));
+    await open();
+    const record = vi.spyOn(clips, 'startClipReplyAsync');
+    const msg = toRowMessage(panel()?.replies[0] as ThreadMessage, panel() as ThreadPanel);
+    dispatch(handleThreadMenuAction({ msg, choice: { action: 'reply_with_clip' }, onRequestDelete() {} }));
+    expect(record).toHaveBeenCalledWith(expect.objectContaining({ parentMessageId: 1, inThread: true }));
   });
 
   it('the menu of a reply has no entries that work only in the conversation, such as the one that creates a task', () => {
