@@ -221,9 +221,11 @@ it('keeps the keyboard focus in a dialog when the list reappears behind it becau
 
 it('shows the preview of a new file as soon as its malware scan has finished', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  let scan_status = 'pending';
+  const file = aDriveItem('2', { scan_status: 'pending', updated_at: new Date().toISOString() });
+  listed = [aDriveItem('f', { kind: 'folder' }), file];
+  let { scan_status } = file;
   Object.assign(server.handlers, {
-    'get /drives/1/items/2': () => ({ item: aDriveItem('2', { scan_status }) }),
+    'get /drives/1/items/2': () => ({ item: { ...file, scan_status } }),
     'get /drives/1/items/2/preview': () => ({ preview: { kind: 'text', text: 'Dear all' } }),
   });
   await showPanel();

@@ -8,6 +8,7 @@ import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
+import { isSameItem } from '../state/driveItems';
 import { areDrivesLoaded, canListLocation, isBeingScanned } from '../state/driveRules';
 import { selectDrivePage } from '../state/driveSelectors';
 import type { DriveItem, DriveState } from '../state/driveState';
@@ -53,8 +54,10 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   // The server doesn't report when a scan has finished.
   const isScanAwaited = online && detail !== null && (detailVisible || previewOpen) && isBeingScanned(detail);
   useInterval(isScanAwaited, SCAN_CHECK_MS, () => void dispatch(updateScannedItemAsync()));
-  // Otherwise, the menu of a file that was just uploaded would never offer a preview or a download.
-  const scanned = online ? (selectDrivePage(drive)?.items.filter(isNewAndScanned) ?? []) : [];
+  // Otherwise, the menu of a file that was just uploaded would never offer a preview or a download. The shown file is left
+  // out, because only `updateScannedItemAsync` also loads its preview.
+  const isAwaited = (item: DriveItem) => isNewAndScanned(item) && !(isScanAwaited && isSameItem(item, detail));
+  const scanned = online ? (selectDrivePage(drive)?.items.filter(isAwaited) ?? []) : [];
   useInterval(scanned.length > 0, SCAN_CHECK_MS, () => void dispatch(updateScannedRowsAsync(scanned)));
 
   const canShowReceipts = isReady && myDriveId !== null && online;
