@@ -78,7 +78,7 @@ it('moves keyboard focus to the text when the user has picked a file, so that En
   expect(document.activeElement?.id).toBe('threadReplyDiv');
 });
 
-it('when the user types before a thread has loaded, still moves keyboard focus to its reply box afterwards', async () => {
+it('when the user types before a thread has loaded, ignores only these letters, and then focuses its reply box', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
   guardInput();
@@ -86,18 +86,26 @@ it('when the user types before a thread has loaded, still moves keyboard focus t
   const draw = pageForTest();
   const chat = (
     <section key="chat" data-composer="editableDiv">
+      <button type="button">Search</button>
       <textarea id="editableDiv" />
     </section>
   );
   await draw([chat]);
   document.getElementById('editableDiv')?.focus();
+  const press = (key: string) =>
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   for (const state of [
     { status: 'loading', root: null },
     { status: 'ready', root: aMessage() },
   ]) {
     const thread = { ...panel, openings: 1, ...state } as unknown as ThreadPanel;
     await draw([chat, <ThreadPanelView key="thread" panel={thread} onRequestDelete={vi.fn()} />]);
-    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true, cancelable: true }));
+    press('a');
+    if (state.root) continue;
+    const opened = document.activeElement as HTMLElement;
+    document.querySelector('button')?.focus();
+    expect(press('Enter')).toBe(true);
+    opened.focus();
   }
   expect(document.activeElement?.id).toBe('threadReplyDiv');
 });

@@ -9,7 +9,7 @@ import { FileDropZone } from '../conversation/panel/FileDropZone';
 import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
 import { Announcer } from '../foundation/controls/Announcer';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
-import { loadingViews } from '../foundation/inputGuard/viewChanges';
+import { awaitView } from '../foundation/inputGuard/intendedTextField';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import type { Chat } from '../server/chatAdapters/records';
@@ -89,13 +89,14 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
     if (!box) element.current?.focus({ preventScroll: true });
     else if (box !== document.activeElement) placeCaretAtEnd(box);
   }, [panel.openings]);
-  // While the thread is loading, letters are ignored. Otherwise, they could be meant for the thread or for the chat, and
-  // the user couldn't type anything until the next click.
+  // Until the thread has loaded or the user clicks, letters are ignored. Otherwise, they could be meant for the thread or
+  // for the chat, and the user couldn't type anything until the next click.
   const isLoading = panel.status === 'loading' && panel.root === null;
   useEffect(() => {
     if (!isLoading) return;
-    loadingViews.add(element);
-    return () => void loadingViews.delete(element);
+    let end = () => {};
+    void awaitView(new Promise<void>((resolve) => (end = resolve)));
+    return () => end();
   }, [isLoading]);
   // When the reply box disappears while the user is typing, the panel gets the focus, which would otherwise be lost.
   useEffect(() => {
