@@ -8,8 +8,9 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import { claimDailyOpening } from './rules/todayLocalKeys';
 
 /**
- * Milliseconds for the click with which the user returns to the window. If it hit Today instead of the message that they
- * want to continue, the next letter could approve a request. If the click opens something else, Today stays closed.
+ * Milliseconds between the user's return to the window and the opening of Today. The click with which they return would
+ * otherwise hit Today instead of their half-written message, and the next letter could approve a request. If the click
+ * opens something else, Today stays closed.
  */
 const CLICK_MS = 300;
 

@@ -6,7 +6,7 @@ import { webviewToken } from '../server/authService';
 /** Milliseconds that the browser may need to appear. Until then, users click again because they see nothing. */
 const BROWSER_START_MS = 2000;
 
-/** Addresses that are ignored when they are opened again. */
+/** Addresses that were opened a moment ago. Another click on them is ignored. */
 const opening = new Set<string>();
 
 /**

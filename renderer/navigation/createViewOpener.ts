@@ -9,7 +9,7 @@ const OFFERED_MS = 8000;
 
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
-/** Changes when the user goes to another chat or panel. */
+/** Returns a text that changes when the user goes to another chat or panel. */
 export const placeOf = ({ navigation }: RootState): string =>
   `${navigation.selectedChatId} ${shownPanelOf(navigation)}`;
 

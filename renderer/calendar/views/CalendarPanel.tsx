@@ -97,8 +97,8 @@ function SourcesBar({ zone, sources, settings }: Pick<CalendarPanelProps, 'sourc
 export function CalendarPanel(props: CalendarPanelProps) {
   const { config, loading, online, view, days, events, sources, complete, settings } = props;
   const { select, create, dayAgenda, retry, changeDate, changeView } = props;
-  /** The number of clicks on "Today". Each one draws the events anew, because only a new view scrolls to today. */
-  const [returns, setReturns] = useState(0);
+  /** Each click on "Today" creates a new view, because a view scrolls to today only when it is created. */
+  const [todayClicks, setTodayClicks] = useState(0);
   const day = (date: string) => {
     changeDate(date);
     changeView('day');
@@ -111,7 +111,7 @@ export function CalendarPanel(props: CalendarPanelProps) {
         {...props}
         changeDate={(date) => {
           changeDate(date);
-          if (!date) setReturns(returns + 1);
+          if (!date) setTodayClicks(todayClicks + 1);
         }}
       />
       <PanelStatus {...props} />
@@ -120,7 +120,7 @@ export function CalendarPanel(props: CalendarPanelProps) {
         <>
           <SourcesBar zone={zone} sources={sources} settings={settings} />
           <CalendarRangeView
-            key={returns}
+            key={todayClicks}
             view={view}
             days={days}
             events={events}

@@ -42,7 +42,7 @@ function selectNothing(event: KeyboardEvent): void {
 }
 
 /** Prevents the mouse wheel from changing the number in a focused field. It scrolls the page instead. */
-function keepNumber({ target }: WheelEvent): void {
+function preventNumberChange({ target }: WheelEvent): void {
   if (!(target instanceof HTMLInputElement && target.type === 'number') || target.readOnly) return;
   target.readOnly = true;
   setTimeout(() => {
@@ -115,7 +115,7 @@ export function guardInput(): void {
     recordUserAction();
   });
   listen('wheel', forgetMoves);
-  listen('wheel', keepNumber);
+  listen('wheel', preventNumberChange);
   // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
   // focus.
   listen('blur', ({ target }) => target === window && endWriting());

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * Makes a handler that lets Ctrl+A select a read-only text, namely the first element that matches `selector`. Outside of
- * text fields, the app ignores this shortcut.
+ * Returns a handler that lets Ctrl+A select a read-only text: the first element that matches `selector`. Outside of text
+ * fields, the app ignores this shortcut.
  */
 export const selectText =
   (selector: string) =>
