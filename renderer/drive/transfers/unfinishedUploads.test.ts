@@ -73,3 +73,17 @@ it('tells the user once which uploads have failed, unless the drive shows them',
     'a.mov, b.mov: Upload interrupted',
   ]);
 });
+
+it.each([
+  ['folder', 0],
+  ['recent', 1],
+  ['search', 1],
+] as const)('while the drive shows the list "%s", a failed upload to My Drive causes %i messages', (kind, count) => {
+  const shown = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  openTestDrive();
+  dispatch(navigationSliceActions.toggleDrivePanel(true));
+  const { driveId, parentId } = upload('a.mov', 'failed');
+  dispatch(driveActions.navigate({ location: { kind, driveId, parentId, query: '', mode: 'names' }, crumbs: [] }));
+  dispatch(showFailedUploads([upload('a.mov', 'failed')]));
+  expect(shown).toHaveBeenCalledTimes(count);
+});
