@@ -46,6 +46,7 @@ export function AnswerTurn(props: AskAiMessageProps) {
     openOriginal =
       onCitationClick &&
       (() => {
+        // Otherwise, the closing preview would take the keyboard focus away from the chat that opens now.
         opener.current = null;
         onCitationClick(citation);
         setPreview(null);

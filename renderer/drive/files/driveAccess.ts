@@ -20,7 +20,7 @@ import type { DriveAccessData, DriveAccessList, DriveItem, DriveState } from '..
 import { beginDriveChange } from './beginDriveChange';
 import { makeLinkOnce } from './makeOnce';
 
-/** Number of letters from which on people are searched. */
+/** Number of letters that the user must type before the search for people begins. */
 export const SHORTEST_QUERY = 2;
 
 export type DriveAccessChange =
