@@ -1,7 +1,9 @@
 import { isRecord } from '../../../common/isRecord';
+import { isWithin } from '../../../common/isWithin';
 import { type PendingQuickNote, readPendingQuickNote } from '../../../common/quickNotes';
 import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
+import { isWriting } from '../../foundation/inputGuard/writing';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -20,6 +22,8 @@ export interface QuickNoteFiling {
 }
 
 const TAG = '[aiNotepad/quickNote]';
+/** Milliseconds after "Open in Notepad" in which the user still waits for the note. A retry comes later. */
+const AWAITED_MS = 10_000;
 
 /**
  * Results, keyed by the ID of the quick note. If the host sends a note twice, it gets the same result again, and no
@@ -31,7 +35,7 @@ atSessionEnd(() => filings.clear());
 const file =
   (note: PendingQuickNote, available: boolean): AppThunk<Promise<QuickNoteFiling>> =>
   async (dispatch, getState) => {
-    const { id, ownerId, body, open } = note;
+    const { id, ownerId, body, open, createdAt } = note;
     const kept = { id, ok: false, retry: true };
     const person = currentNotesUserId(getState());
     if (!available || (ownerId && person && ownerId !== person)) return kept;
@@ -39,8 +43,9 @@ const file =
     const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
       dispatch(createTypedNote(text, options));
     const creating = create(body, { ...(title && { title }), idempotencyKey: id });
-    if (open) {
-      // Until the note is open, what the user types must not go to the text that had the focus before.
+    if (open && isWithin(AWAITED_MS, Date.parse(createdAt))) {
+      // Until the note is open, what the user types must not go to the text that had the focus before. During a retry,
+      // they may be typing something else, which must not be interrupted.
       handleOpenFromOutside();
       (document.activeElement as HTMLElement | null)?.blur();
       void awaitView(creating);
@@ -56,8 +61,9 @@ const file =
     }
     const { meeting, queued } = result;
     log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
-    // Doesn't open the note if another user has signed in meanwhile.
-    if (open && currentNotesUserId(getState()) === person)
+    // Doesn't open the note if the user is typing another text by now, because the rest of it would end up in the note.
+    // Doesn't open it either if another user has signed in meanwhile.
+    if (open && !isWriting() && currentNotesUserId(getState()) === person)
       void awaitView(dispatch(openNoteInPanel(meeting.id, { focusNote: true })));
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
