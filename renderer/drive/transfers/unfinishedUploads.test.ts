@@ -87,3 +87,12 @@ it.each([
   dispatch(showFailedUploads([upload('a.mov', 'failed')]));
   expect(shown).toHaveBeenCalledTimes(count);
 });
+
+it('does not name a failed file that was uploaded again when another upload fails', () => {
+  const shown = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  openTestDrive();
+  dispatch(navigationSliceActions.toggleDrivePanel(false));
+  const again = { ...upload('a.mov', 'complete'), id: 'again' };
+  dispatch(showFailedUploads([upload('a.mov', 'failed'), again, upload('b.mov', 'failed')]));
+  expect(shown.mock.calls.map(([words]) => words)).toEqual(['b.mov: Upload interrupted']);
+});

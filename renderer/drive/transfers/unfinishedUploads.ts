@@ -58,7 +58,9 @@ export const showFailedUploads =
   (transfers: TransferRow[]): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
-    const failed = transfers.filter((row) => row.status === 'failed' && !isShown(state, row));
+    // The user may have uploaded a failed file again, instead of clicking "Retry". So only its latest upload counts.
+    const latest = new Map(transfers.map((row) => [[row.driveId, row.parentId, row.relativePath].join(), row]));
+    const failed = [...latest.values()].filter((row) => row.status === 'failed' && !isShown(state, row));
     const known = new Set(state.drive.transfers.filter(({ status }) => status === 'failed').map(({ id }) => id));
     if (failed.every(({ id }) => known.has(id))) return;
     const reason = (failed.length === 1 && failed[0]?.error) || driveText('failed');
