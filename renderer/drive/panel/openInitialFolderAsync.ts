@@ -9,6 +9,7 @@ import {
 import { linkBeingOpened } from '../browsing/openDriveLinkAsync';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { canListLocation } from '../state/driveRules';
+import { driveActions } from '../state/driveSlice';
 
 /**
  * Opens the user's own drive, unless another folder or list is already open. Also loads the list of drives, but doesn't
@@ -22,9 +23,13 @@ export const openInitialFolderAsync = (): AppThunk<Promise<void>> => async (disp
   // The drive may have been opened by a link whose target is still loading. Without waiting, the user's own drive would
   // open instead.
   await linkBeingOpened();
-  const { location } = getState().drive;
+  const { location, view } = getState().drive;
   if (!isCurrent() || canListLocation(location)) return;
   // The user opened the trash before their own drive was loaded, so the trash could not be listed until now.
-  if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
-  else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
+  const opening = dispatch(
+    location.kind === 'trash' ? openDriveCollectionAsync('trash') : openFolderAsync(drive.id, null, driveName(drive)),
+  );
+  // The user may have opened the transfers or working copies meanwhile. The folder would replace them.
+  dispatch(driveActions.viewChanged(view));
+  await opening;
 };

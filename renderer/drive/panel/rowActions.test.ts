@@ -140,6 +140,13 @@ it('lists the trash as soon as the user’s own drive is loaded, if the trash wa
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '1' });
 });
 
+it('still shows the transfers after the user’s own drive is loaded, if the user has opened them before', async () => {
+  openTestDrive();
+  dispatch(driveActions.viewChanged('transfers'));
+  await dispatch(openInitialFolderAsync());
+  expect([drive().view, drive().location.driveId]).toEqual(['transfers', '1']);
+});
+
 it('shows a placeholder for a dropped file until the host reports its upload', () => {
   const row = { relativePath: 'a', loaded: 0, status: 'queued', error: null, driveId: '1', parentId: null } as const;
   const previousIds = ['old'];
