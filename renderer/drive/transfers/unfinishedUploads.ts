@@ -46,11 +46,12 @@ export const showLostUploads = (): AppThunk => (_dispatch, getState) => {
   showToast(translateFormat('drive_uploads_ended', { names }), 'warning', { autoClose: false });
 };
 
-/** True when the drive shows the folder of the upload, so that the user sees whether the upload fails. */
+/** True when the drive shows the folder of the upload, or the working copies, so that the user sees whether it fails. */
 function isShown({ navigation, drive }: RootState, { driveId, parentId }: TransferRow): boolean {
   const { view, location } = drive;
-  const isFolder = navigation.showDrivePanel && view === 'library' && location.kind === 'folder';
-  return isFolder && location.driveId === driveId && location.parentId === parentId;
+  const isFolder = view === 'library' && location.kind === 'folder';
+  const isHere = isFolder && location.driveId === driveId && location.parentId === parentId;
+  return navigation.showDrivePanel && (isHere || view === 'copies');
 }
 
 /** Tells the user which uploads have failed while the drive didn't show them. `transfers` are the latest uploads. */
