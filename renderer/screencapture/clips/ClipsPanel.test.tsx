@@ -518,12 +518,15 @@ it('when the user drops files on the Clips panel, uploads the supported ones and
   expect(text()).toContain("“notes.txt” can't be uploaded.");
 });
 
-it('shows a spinner in "Load more" while the next page of the library is loading', async () => {
+it('shows a spinner in "Load more" while the next page of the library is loading, and the button after an error', async () => {
   const items = [{ id: 5, title: 'Demo' } as Recording];
   const cloud = { ...props().cloud, items, cursor: 5 };
   const { draw } = await open({ recorderEnabled: true, cloud });
   await draw({ cloud: { ...cloud, phase: 'loading' } });
   expect(button('Load more')?.dataset.loading).toBe('true');
+  await draw({ cloud: { ...cloud, phase: 'error' } });
+  expect(button('Load more')?.dataset.loading).toBeUndefined();
+  expect(button('Load more')).toBeDefined();
 });
 
 it.each([

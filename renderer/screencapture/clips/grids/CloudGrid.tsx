@@ -93,7 +93,7 @@ export function CloudGrid(props: CloudGridProps) {
           ))}
         </ul>
       )}
-      {phase !== 'error' && cursor !== null && (
+      {cursor !== null && (
         <div className={styles.more}>
           <Button variant="default" loading={phase === 'loading'} onClick={() => onLoad({ append: true })}>
             {translator.__('recorder_cloud_more')}
