@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
 import { handleOpenFromOutside } from '../foundation/inputGuard/openedFromOutside';
+import { recordPress } from '../foundation/inputGuard/pointerActivity';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
@@ -163,15 +164,16 @@ it('Today runs only one action at a time, and ignores actions for a moment after
   expect(done).toEqual(['refused', 'decide', 'next']);
 });
 
-it('opens Today once a day, but not under the click with which the user returns, nor after a click on a notification', async () => {
+it('opens Today once a day, but not when the user returns with a click on a message or a notification', async () => {
   setOpenFirstEachDay(true, start);
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);
   const isShown = () => store.getState().navigation.showHomePanel;
   /** Returns whether Today is visible at the moment of the click, and afterwards. */
-  const comeBack = async (minutes: number) => {
+  const comeBack = async (minutes: number, click = () => {}) => {
     vi.setSystemTime(start + minutes * minute);
     await act(async () => window.dispatchEvent(new Event('focus')));
+    click();
     const isUnderClick = isShown();
     await act(async () => vi.advanceTimersByTimeAsync(500));
     return [isUnderClick, isShown()];
@@ -181,7 +183,15 @@ it('opens Today once a day, but not under the click with which the user returns,
   vi.setSystemTime(start + nextDay * minute);
   handleOpenFromOutside();
   expect(await comeBack(nextDay)).toEqual([false, false]);
-  expect(await comeBack(nextDay + 5)).toEqual([false, true]);
+  const message = document.body.appendChild(document.createElement('textarea'));
+  const clickMessage = () => {
+    recordPress(new MouseEvent('pointerdown'));
+    message.focus();
+  };
+  expect(await comeBack(nextDay + 5, clickMessage)).toEqual([false, false]);
+  // The message still has the keyboard focus, but this time, the user returns without a click.
+  expect(await comeBack(nextDay + 10)).toEqual([false, true]);
+  message.remove();
 });
 
 it('Today deletes all data of a user who has signed out', async () => {

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import { useDispatch, useStore } from 'react-redux';
 import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
-import { isWriting } from '../foundation/inputGuard/writing';
+import { lastPress } from '../foundation/inputGuard/pointerActivity';
+import { isTextField, isWriting } from '../foundation/inputGuard/writing';
 import type { RootState } from '../foundation/store/store';
 import { placeOf } from '../navigation/createViewOpener';
 import { navigationSliceActions } from '../navigation/navigationSlice';
@@ -10,7 +11,7 @@ import { claimDailyOpening } from './rules/todayLocalKeys';
 /**
  * Milliseconds between the user's return to the window and the opening of Today. The click with which they return would
  * otherwise hit Today instead of their half-written message, and the next letter could approve a request. If the click
- * opens something else, Today stays closed.
+ * opens something else or is in a text field, Today stays closed.
  */
 const CLICK_MS = 300;
 
@@ -29,8 +30,11 @@ export function useOpenTodayDaily(enabled: boolean): void {
     };
     const openAfterClick = () => {
       const place = placeOf(getState());
+      const before = lastPress();
       timer = setTimeout(() => {
-        if (placeOf(getState()) === place) open();
+        // Otherwise, Today would cover the message that the user has clicked to continue, and their words would be lost.
+        const hasClickedText = lastPress() !== before && isTextField(document.activeElement);
+        if (placeOf(getState()) === place && !hasClickedText) open();
       }, CLICK_MS);
     };
     open();
