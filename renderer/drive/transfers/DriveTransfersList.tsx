@@ -107,7 +107,10 @@ export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const rows = [...transfers, ...remoteTransfers];
   const [start] = useState(() => {
     const firstMoving = rows.findIndex(({ status }) => MOVING.includes(status));
-    return firstMoving < 0 ? rows.findLastIndex(({ status }) => status === 'failed') : firstMoving;
+    // Zips are at the top. Scrolling to an old failed upload would hide a zip that is being created or has failed.
+    const isZipOpen = zips.some(({ status }) => status !== 'saved' && status !== 'cancelled');
+    if (firstMoving >= 0 || isZipOpen) return firstMoving;
+    return rows.findLastIndex(({ status }) => status === 'failed');
   });
   const [shownCount, setShownCount] = useState(PORTION + Math.max(start, 0));
   const list = useRef<HTMLUListElement>(null);

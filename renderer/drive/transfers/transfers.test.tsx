@@ -4,11 +4,13 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { TransferRow } from '../../../common/driveHostRecords';
 import { recordPointer } from '../../foundation/inputGuard/pointerActivity';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { driveZipDownloadSchema } from '../../server/apiSchemas/drive';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { activeTransferCount } from '../panel/activeTransferCount';
 import { DriveNavRail } from '../panel/DriveNavRail';
 import { initialDriveState } from '../state/driveState';
 import { testPanelModel } from '../testing/testPanelModel';
+import { toZipRow } from '../zips/zipRow';
 import { DrivePendingUploads } from './DrivePendingUploads';
 import { DriveTransfersList } from './DriveTransfersList';
 
@@ -91,6 +93,24 @@ it('scrolls to the running upload, or else to the latest failed one, when many u
   expect(document.body.textContent).toContain('Another view');
   await draw(<DriveTransfersList model={modelOf([...done, failed])} />);
   expect(scrolledTo).toEqual([expect.stringContaining('running.txt'), expect.stringContaining('failed.txt')]);
+});
+
+it('does not scroll past a failed zip to an earlier failed upload', async () => {
+  const scroll = vi.fn();
+  Element.prototype.scrollIntoView = scroll;
+  const model = modelOf([upload('failed', { status: 'failed' })]);
+  const zip = toZipRow(
+    driveZipDownloadSchema.parse({
+      id: '1',
+      status: 'failed',
+      progress: 0,
+      file_name: 'Trip.zip',
+      byte_size: 1,
+      file_count: 1,
+    }),
+  );
+  await pageForTest()(<DriveTransfersList model={{ ...model, state: { ...model.state, zips: [zip] } }} />);
+  expect(scroll).not.toHaveBeenCalled();
 });
 
 it('lists the unfinished uploads to the current folder, and renders only the visible ones if there are thousands', async () => {
