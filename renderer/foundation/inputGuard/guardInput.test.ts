@@ -179,6 +179,15 @@ it('ignores a second click in the place of a chosen menu item, because the respo
   expect(send('mousedown', 'like')).toBe(true);
 });
 
+it('opens the menu of the next row if its button is right below the chosen menu item', () => {
+  find('question').innerHTML = '<div role="menu"><button id="download" role="menuitem">Download</button></div>';
+  expect(send('mousedown', 'download')).toBe(true);
+  find('question').innerHTML = '<button id="actions" aria-haspopup="menu">Actions</button>';
+  send('pointerover', 'actions');
+  wait(600);
+  expect([send('mousedown', 'actions'), send('click', 'actions')]).toEqual([true, true]);
+});
+
 it.each(['aria-haspopup', 'aria-expanded', 'aria-pressed'])(
   'a double click on a button with %s counts once, so that it leaves open or switched on what it has changed',
   (attribute) => {

@@ -60,7 +60,10 @@ export function recordGoneControl({ timeStamp }: MouseEvent): void {
  */
 function isMeantForGoneControl({ control, x, y }: Pressed, { timeStamp }: MouseEvent): boolean {
   if (control === null || goneAt === null || Math.hypot(x - first.x, y - first.y) >= SAME_PLACE) return false;
-  if (first.control?.closest('[role="menu"]')) return timeStamp - goneAt < AFTER_MENU_MS;
+  // The "…" button of the next row is often right below the chosen item, and only opens a menu. Users who download one
+  // file after the other click it at once.
+  const opensMenu = control.matches('[aria-haspopup="menu"]');
+  if (first.control?.closest('[role="menu"]') && !opensMenu) return timeStamp - goneAt < AFTER_MENU_MS;
   const isInRow = control.closest('li, article') !== null;
   return (isInRow || first.control?.closest('[role="dialog"]') != null) && timeStamp - goneAt < UNSEEN_MS;
 }
