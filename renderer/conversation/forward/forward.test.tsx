@@ -93,6 +93,17 @@ it('after a click on a conversation, the next name that the user types replaces 
   expect([options(), field?.selectionStart, field?.selectionEnd]).toEqual([['+Bob'], 0, 3]);
 });
 
+it('Enter after a click on a conversation leaves it selected', async () => {
+  await type('Ann');
+  await wait();
+  const option = document.querySelector<HTMLElement>('[role="option"]:last-child');
+  const move = new MouseEvent('mousemove', { bubbles: true, movementX: 1 });
+  await act(async () => option?.dispatchEvent(move));
+  await act(async () => option?.click());
+  await press('Enter');
+  expect(options()).toEqual(['Ann', '+Annex']);
+});
+
 it('lists conversations whose names begin with the search text before all others', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));

@@ -104,6 +104,8 @@ export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMa
             const clicked = clickedMatch(place, event);
             if (!clicked || clicked.isDisabled) return;
             clicked.take();
+            // Otherwise, Enter after the click would deselect the match.
+            if (takesSeveral) onMark(clicked.key, true);
             // Selects the text in the search field, so that the next name that the user types replaces it.
             const field = document.activeElement;
             if (takesSeveral && field?.getAttribute('aria-controls') === id) (field as HTMLInputElement).select();

@@ -102,6 +102,12 @@ export function useMatches(props: Matches) {
       'aria-activedescendant': marked && idOf(marked),
       onKeyDown,
     } as const,
-    listProps: { id: listId, matches, marked, idOf, onMark: (key: Match['key']) => setMark({ key }) },
+    listProps: {
+      id: listId,
+      matches,
+      marked,
+      idOf,
+      onMark: (key: Match['key'], isTaken = false) => setMark({ key, isTaken }),
+    },
   };
 }
