@@ -13,3 +13,11 @@ export function nameRank(name: string, text: string): number | null {
   if (at <= 0) return at < 0 ? null : 0;
   return folded.split(WORD_START).some((word) => word.startsWith(wanted)) ? 1 : 2;
 }
+
+/**
+ * Returns how well a search result matches a text. Results whose name doesn't match come last, but those whose email
+ * address begins with the text come first among them. Otherwise, "lena@acme.com" could find elena@acme.com first.
+ */
+export function matchRank({ name, email }: { name?: string; email?: string | null }, text: string): number {
+  return nameRank(name ?? '', text) ?? (email?.toLowerCase().startsWith(text.toLowerCase()) ? 3 : 4);
+}

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, type ComponentProps, useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import { firstUnselected } from '../../foundation/searching/firstUnselected';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { isEmailEntry } from './isEmailEntry';
 import { PeopleChipsInput } from './PeopleChipsInput';
@@ -64,6 +65,13 @@ test('first lists names that start with the search text, then names in which a l
     'Hannah Berg',
     'Diego',
   ]);
+});
+
+test('for an email address, Enter selects its owner, and not somebody whose address ends with it', () => {
+  const people = ['elena@acme.example', 'lena@acme.example'].map((email) => ({ name: 'A', email }));
+  const [first] = sortByNameMatch(people, 'lena@acme.example');
+  expect(first).toBe(people[1]);
+  expect(firstUnselected(people, 'lena@acme.example', (person) => person === first)).toBeUndefined();
 });
 
 test('searches after a pause in typing, and accepts no "#" at the end of the text, because the server can’t search for it', async () => {
