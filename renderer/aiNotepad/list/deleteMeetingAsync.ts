@@ -37,14 +37,17 @@ const UNDO_MS = 6000;
  * again on a slow network, and also delete the next note.
  */
 const whileLeaving =
-  (meetingId: Id, request: AppThunk<Promise<void>>): AppThunk<Promise<void>> =>
+  (given: Id, request: AppThunk<Promise<void>>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (getState().aiNotepad.leavingNotes.includes(String(meetingId))) return;
-    dispatch(noteLeavingChanged({ meetingId, isLeaving: true }));
+    // A new note can get its server ID at any time.
+    const show = (isLeaving: boolean) =>
+      dispatch(noteLeavingChanged({ meetingId: resolveServerMeetingId(given), isLeaving }));
+    if (getState().aiNotepad.leavingNotes.includes(String(resolveServerMeetingId(given)))) return;
+    show(true);
     try {
       await dispatch(request);
     } finally {
-      dispatch(noteLeavingChanged({ meetingId, isLeaving: false }));
+      show(false);
     }
   };
 

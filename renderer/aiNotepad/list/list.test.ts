@@ -5,12 +5,14 @@ import { store } from '../../foundation/store/store';
 import {
   listViewChanged,
   meetingDeleted,
+  meetingIdReconciled,
   meetingPushed,
   meetingUpserted,
   noteDraftChanged,
   noteEditorOpened,
 } from '../aiNotepadSlice';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
+import { rememberServerId } from '../outbox/serverIds';
 import type { NotepadListPage } from '../records/meetingRecords';
 import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -194,5 +196,16 @@ it('shows that a note is being deleted, and ignores "Delete" until the server ha
   fail(new Error('offline'));
   await expect(deleting).rejects.toThrow('offline');
   expect(service.deleteMeeting).toHaveBeenCalledOnce();
+  expect(notepad().leavingNotes).toEqual([]);
+});
+
+it('still shows that a new note is being deleted when it gets its server ID', async () => {
+  dispatch(meetingUpserted(aNote('local-6')));
+  vi.spyOn(service, 'deleteMeeting').mockRejectedValue(new Error('offline'));
+  const deleting = dispatch(deleteMeetingAsync('local-6'));
+  rememberServerId('local-6', 6);
+  dispatch(meetingIdReconciled({ localId: 'local-6', serverId: 6, meeting: aNote(6) }));
+  expect(notepad().leavingNotes).toEqual(['6']);
+  await expect(deleting).rejects.toThrow('offline');
   expect(notepad().leavingNotes).toEqual([]);
 });

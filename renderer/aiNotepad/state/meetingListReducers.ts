@@ -262,6 +262,7 @@ export const meetingListReducers = {
       if (sameId(state[pointer], from)) state[pointer] = serverId;
     if (sameId(state.aiChatScope.meetingId, from)) state.aiChatScope.meetingId = to;
     for (const entry of state.outbox.entries) if (sameId(entry.meetingId, from)) entry.meetingId = serverId;
+    state.leavingNotes = state.leavingNotes.map((id) => (id === from ? to : id));
   },
 
   outboxSynced({ outbox }: NotepadDraft, { payload: { entries } }: PayloadAction<{ entries: OutboxEntry[] }>) {
