@@ -247,6 +247,19 @@ it('offers a preview in the menu of a new file as soon as its malware scan has f
   await vi.waitFor(() => expect(button('Preview')).toBeDefined());
 });
 
+it('stops asking after ten minutes whether the malware scan of a new file has finished', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  const file = aDriveItem('2', { scan_status: 'pending', updated_at: new Date().toISOString() });
+  listed = [aDriveItem('f', { kind: 'folder' }), file];
+  const ask = vi.fn(() => ({ item: file }));
+  server.handlers['get /drives/1/items/2'] = ask;
+  await showPanel();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1));
+  vi.setSystemTime(Date.now() + 11 * 60_000);
+  await act(async () => void vi.advanceTimersByTime(20_000));
+  expect(ask).toHaveBeenCalledTimes(1);
+});
+
 it('moves the keyboard focus to the list when the user leaves the folder of the file in the details pane', async () => {
   vi.stubGlobal('innerWidth', 1280);
   await showPanel();

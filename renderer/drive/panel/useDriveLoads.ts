@@ -58,7 +58,9 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   // out, because only `updateScannedItemAsync` also loads its preview.
   const isAwaited = (item: DriveItem) => isNewAndScanned(item) && !(isScanAwaited && isSameItem(item, detail));
   const scanned = online ? (selectDrivePage(drive)?.items.filter(isAwaited) ?? []) : [];
-  useInterval(scanned.length > 0, SCAN_CHECK_MS, () => void dispatch(updateScannedRowsAsync(scanned)));
+  // Checks the age again, because the panel may not have been rendered since. Otherwise, the requests would never end.
+  const checkRows = () => void dispatch(updateScannedRowsAsync(scanned.filter(isNewAndScanned)));
+  useInterval(scanned.length > 0, SCAN_CHECK_MS, checkRows);
 
   const canShowReceipts = isReady && myDriveId !== null && online;
   const hasTidy = canShowReceipts && isDriveTidyAvailable(config);
