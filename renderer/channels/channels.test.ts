@@ -15,6 +15,7 @@ import { toChannelRow } from '../server/chatAdapters/channelRows';
 import type { ChannelRow } from '../server/chatAdapters/records';
 import { aChat, chatPayload } from '../server/chatAdapters/testRecords';
 import { chatService } from '../server/chatService/chatService';
+import * as people from '../server/chatService/people';
 import { browseChannelsAsync, joinChannelAsync, openBrowseChannels } from './browseChannels';
 import {
   confirmChannelActionAsync,
@@ -28,6 +29,7 @@ import { browseRange, selectGroupMemberLimit } from './channelsSelectors';
 import { channelsActions } from './channelsSlice';
 import { createChannelAsync, openChannelAsync, openCreateChannel, similarChannelsAsync } from './createChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
+import { searchPeopleAsync } from './searchPeopleAsync';
 
 const { dispatch, getState } = store;
 const channels = () => getState().channels;
@@ -54,6 +56,13 @@ beforeEach(() => {
   vi.spyOn(notifications, 'show').mockReturnValue('');
   vi.spyOn(chatService, 'listMembers').mockResolvedValue([]);
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [], hasMore: false } as never);
+});
+
+test('for an email address, first lists its owner, because Enter adds the first person to the new channel', async () => {
+  const results = ['elena@acme.example', 'lena@acme.example'].map((email, id) => ({ id: id + 1, name: 'A', email }));
+  vi.spyOn(people, 'searchUsers').mockResolvedValue({ results } as never);
+  const { people: found } = await dispatch(searchPeopleAsync('lena@acme.example'));
+  expect(found.map(({ id }) => id)).toEqual([2, 1]);
 });
 
 test('ignores an invalid limit for the size of a group', () => {

@@ -37,9 +37,10 @@ export const searchPeopleAsync =
       const response = requireResponse(await searchUsers(getState().auth.sessionId, query, null, options));
       const people = (response.results ?? [])
         .filter(({ id }) => String(id) !== ownId)
-        .map(({ id, name, text: label, avatar_url: avatar, detail }) => ({
+        .map(({ id, name, text: label, email, avatar_url: avatar, detail }) => ({
           id: Number(id),
           name: textOrEmpty(name) || textOrEmpty(label),
+          email: textOrEmpty(email),
           avatarUrl: textOrEmpty(avatar),
           detail: textOrEmpty(detail),
         }));

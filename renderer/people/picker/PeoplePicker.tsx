@@ -13,6 +13,7 @@ import { SeveralNamesHint } from './SeveralNamesHint';
 export interface PickerPerson {
   id: number;
   name: string;
+  email?: string;
   avatarUrl: string;
   detail?: string;
 }
