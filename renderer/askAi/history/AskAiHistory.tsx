@@ -121,11 +121,6 @@ export function AskAiHistory(props: AskAiHistoryProps) {
     field.current?.select();
   }, []);
   const query = search.query.trim();
-  const body = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: shows the results of a new search from the top
-  useEffect(() => {
-    if (body.current) body.current.scrollTop = 0;
-  }, [query]);
   const days = groupThreadsByDay(shownThreads(props, query));
   const count = [...days.values()].flat().length;
   const isLoading = ['idle', 'loading'].includes(query ? search.status : props.threadsStatus);
@@ -153,7 +148,8 @@ export function AskAiHistory(props: AskAiHistoryProps) {
           </Button>
         )}
       </div>
-      <div ref={body} className={styles.body}>
+      {/* The key makes the results of each search begin at the top. */}
+      <div key={query} className={styles.body}>
         <Notices {...props} query={query} isEmpty={count === 0} />
         {Array.from(days, ([day, threads]) => (
           <section key={day} className={history.group} aria-label={day || undefined}>

@@ -73,10 +73,10 @@ it('selects the last search, so that typing replaces it', async () => {
 it('shows the results of a search from the top, even if the user has scrolled down before', async () => {
   const draw = pageForTest();
   await drawHistory({ threads: [aThread(1)] }, draw);
-  const list = document.querySelector('[class*="body"]') as HTMLElement;
-  list.scrollTop = 300;
+  const list = () => document.querySelector('[class*="body"]') as HTMLElement;
+  list().scrollTop = 300;
   await drawHistory({ search: { query: 'tent', results: [aThread(2)], status: 'loaded', requestId: 'r' } }, draw);
-  expect(list.scrollTop).toBe(0);
+  expect(list().scrollTop).toBe(0);
 });
 
 it('disables the other conversations while an answer is being written', async () => {
