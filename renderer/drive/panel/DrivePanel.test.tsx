@@ -294,7 +294,8 @@ it('scrolls to the focused row when its position in the list changes, unless the
     return act(async () => void (await store.dispatch(loadDriveLocationAsync())));
   };
   await move(900);
-  expect(shown).toEqual([row('1')?.closest('li')]);
+  // If the panel has requested the folder again meanwhile, the row moves only with that response.
+  await vi.waitFor(() => expect(shown).toEqual([row('1')?.closest('li')]));
   // The mocked `scrollIntoView` doesn't scroll, so the row is out of sight, as if the user had scrolled away. The list
   // must then not scroll to the row again.
   await move(1000);
