@@ -43,6 +43,9 @@ async function check(title, result) {
   return hasPassed;
 }
 
+/** @param {string} file @param {any} otherwise The result if the tests ended before they wrote the file. */
+const readReport = (file, otherwise) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : otherwise);
+
 /** @param {string} title @param {string[]} args */
 async function runTests(title, args) {
   const report = join(reports, `${title}.json`);
@@ -52,8 +55,9 @@ async function runTests(title, args) {
     '--reporter=json',
     `--outputFile.json=${report}`,
   ];
+  process.env.ERRORS_FILE = join(reports, `${title}-errors.json`);
   const hasPassed = await run('vitest', ['run', ...args, ...reporters]);
-  const { testResults = [] } = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {};
+  const { testResults = [] } = readReport(report, {});
   const before = failures.length;
   for (const { name, status, assertionResults } of testResults) {
     const file = relative(root, name);
@@ -63,6 +67,7 @@ async function runTests(title, args) {
     // A test file that can't be loaded reports no failed tests, so the file itself is listed.
     if (status === 'failed' && failed.length === 0) failures.push(file);
   }
+  failures.push(...readReport(process.env.ERRORS_FILE, []));
   if (!hasPassed && failures.length === before) failures.push(`${title} tests, see above`);
 }
 
