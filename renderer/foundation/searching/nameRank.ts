@@ -16,8 +16,12 @@ export function nameRank(name: string, text: string): number | null {
 
 /**
  * Returns how well a search result matches a text. Results whose name doesn't match come last, but those whose email
- * address begins with the text come first among them. Otherwise, "lena@acme.com" could find elena@acme.com first.
+ * address begins with the text come first among them. Otherwise, "lena@acme.com" could find elena@acme.com first. If
+ * the server sent no email addresses, the part before the "@" is compared with the names.
  */
-export function matchRank({ name, email }: { name?: string; email?: string | null }, text: string): number {
-  return nameRank(name ?? '', text) ?? (email?.toLowerCase().startsWith(text.toLowerCase()) ? 3 : 4);
+export function matchRank({ name = '', email }: { name?: string; email?: string | null }, text: string): number {
+  const rank = nameRank(name, text);
+  if (rank !== null) return rank;
+  if (email) return email.toLowerCase().startsWith(text.toLowerCase()) ? 3 : 4;
+  return 3 + (nameRank(name, text.replace(/@.*/, '').replace(/[._]/g, ' ')) ?? 3);
 }

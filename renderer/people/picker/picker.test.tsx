@@ -74,6 +74,11 @@ test('for an email address, Enter selects its owner, and not somebody whose addr
   expect(firstUnselected(people, 'lena@acme.example', (person) => person === first)).toBeUndefined();
 });
 
+test('for an email address, Enter also selects its owner if the server sent only names, as in the calendar', () => {
+  const people = [{ name: 'Johann Meier' }, { name: 'Ann Meier' }];
+  expect(sortByNameMatch(people, 'ann.meier@acme.example')[0]).toBe(people[1]);
+});
+
 test('searches after a pause in typing, and accepts no "#" at the end of the text, because the server can’t search for it', async () => {
   vi.useFakeTimers();
   const search = vi.fn();
