@@ -64,11 +64,13 @@ export function GroupChatEditModal() {
   const [changedSettings, setChangedSettings] = useState<PermissionCodes>({});
 
   const choosePhoto = async (file: File) => {
+    // The user may click "Save" before a large file has been read for the preview.
+    setPhoto(file);
     try {
       dispatch(changeTeamProfilePic(await readFileAsDataURL(file)));
       dispatch(setIconProps(null));
-      setPhoto(file);
     } catch (failure) {
+      setPhoto(null);
       log.error('[StartModals/photo]', failure);
       showToast('something_went_wrong', 'error');
     }
