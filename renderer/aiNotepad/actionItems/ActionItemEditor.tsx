@@ -1,6 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
@@ -88,8 +89,8 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
     if (isItemSaving(place) && beginsItem(event)) onNext?.();
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     const { target } = event;
-    const isElsewhere = target instanceof Element && target.closest('[data-people-picker], button');
-    if (event.key === 'Enter' && isElsewhere) return;
+    const hasOwnEnter = people.query.trim() ? '[data-people-picker], button' : 'button';
+    if (event.key === 'Enter' && target instanceof Element && target.closest(hasOwnEnter)) return;
     event.preventDefault();
     event.stopPropagation();
     if (event.key === 'Enter') send();
@@ -137,8 +138,9 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
                   className={`${controls.iconButton} ${controls.small}`}
                   aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
                   onClick={() => {
-                    change({ assignee: null });
-                    text.current?.focus();
+                    flushSync(() => change({ assignee: null }));
+                    // Focuses the search field that replaces the chip, because most users choose somebody else next.
+                    editor.current?.querySelector<HTMLElement>('[data-people-picker] input')?.focus();
                   }}
                 >
                   <Icon icon={X} size={14} />

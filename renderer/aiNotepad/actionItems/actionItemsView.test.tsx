@@ -68,13 +68,15 @@ test('sends only the changed fields of an action item, and no request if nothing
   await type(find('Due date'), '');
   find('Remove assignee Ann').focus();
   await press(find('Remove assignee Ann'));
-  expect(document.activeElement).toBe(find('Action item'));
-  // Enter in the assignee search doesn't save the item.
+  // The next letters search for another assignee. Enter in this search doesn't save the item.
+  expect(document.activeElement).toBe(find('Assignee'));
+  await type(find('Assignee'), 'Ben');
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();
   // Somebody else changes the item's text. Saving must not overwrite this change.
   await show({ actionItems: [{ ...item, text: 'Call at noon' }] });
-  await key(find('Action item'), 'Enter');
+  await type(find('Assignee'), '');
+  await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });
   expect(find('Due date')).not.toBeNull();
   await key(find('Assignee'), 'Escape');
