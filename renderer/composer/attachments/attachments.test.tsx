@@ -88,12 +88,13 @@ test('adds nothing if one of the picked files is refused', () => {
 
 interface Pasted {
   text?: string;
+  html?: string;
   files?: File[];
 }
 
-function paste({ text = '', files = [] }: Pasted): boolean {
+function paste({ text = '', html = '', files = [] }: Pasted): boolean {
   const pasteText = vi.fn();
-  const clipboardData = { files, types: [], getData: (type: string) => (type === 'text/plain' ? text : '') };
+  const clipboardData = { files, types: [], getData: (type: string) => (type === 'text/plain' ? text : html) };
   const event = { clipboardData, preventDefault() {} } as unknown as ClipboardEvent;
   handleComposerPaste(event, pasteText, options);
   return pasteText.mock.calls.length > 0;
@@ -104,6 +105,16 @@ test('attaches a copied image, but pastes the text if the clipboard contains bot
   expect(paste({ files: [image] })).toBe(false);
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
   expect(paste({ files: [image], text: 'a table' })).toBe(true);
+  expect(items).toHaveLength(1);
+});
+
+test('attaches an edited screenshot that was copied together with its link, unless the chat does not allow files', () => {
+  const copied = { files: [fileOf('image.png', { type: 'image/png' })], text: 'https://acme.example/apps/recorder/7' };
+  expect(paste(copied)).toBe(false);
+  expect(items).toHaveLength(1);
+  expect(paste({ ...copied, html: '<table><td>https://acme.example/apps/recorder/7</td></table>' })).toBe(true);
+  options.filesAllowed = false;
+  expect(paste(copied)).toBe(true);
   expect(items).toHaveLength(1);
 });
 

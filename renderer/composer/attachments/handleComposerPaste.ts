@@ -38,6 +38,7 @@ function copiedImage(image: File): AttachmentItem {
 }
 
 const isSingleImage = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
+const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
 
 /** Pastes the clipboard's text, or attaches its files if there is no text. */
 function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
@@ -66,8 +67,8 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
 }
 
 /**
- * Handles a paste into a composer: files from the disk are attached, and so is a copied image if there is no text.
- * Anything else is pasted as text.
+ * Handles a paste into a composer: files from the disk are attached, and so is a copied image if there is no text, or
+ * only its link. Anything else is pasted as text.
  */
 export function handleComposerPaste(
   event: ClipboardEvent,
@@ -80,7 +81,15 @@ export function handleComposerPaste(
   }
   const files = [...(event.clipboardData?.files ?? [])];
   const fromDisk = files.filter(localPathOf);
-  const hasText = Boolean(event.clipboardData?.getData('text/plain').trim());
+  const text = event.clipboardData?.getData('text/plain').trim() ?? '';
+  // Edited screenshots are copied together with their link. Chats get the image, and other text fields the link. A
+  // cell of a spreadsheet also contains HTML, and is pasted as text.
+  const isLinkOfImage =
+    options.filesAllowed !== false &&
+    isSingleImage(files) &&
+    isWebAddress(text) &&
+    !event.clipboardData?.getData('text/html');
+  const hasText = text !== '' && !isLinkOfImage;
   if (fromDisk.length === 0 && (files.length === 0 || hasText)) {
     event.preventDefault();
     pasteText();
