@@ -60,6 +60,8 @@ function EditFields({
         maxLength={150}
         dir="auto"
         value={form.title}
+        // Most titles are only a date, so the user can type a better one at once.
+        onFocus={({ currentTarget }) => currentTarget.value === initial.title && currentTarget.select()}
         onChange={({ currentTarget }) => change({ title: currentTarget.value })}
       />
       <Textarea

@@ -511,3 +511,10 @@ it('asks the user before it discards changes to the details of a recording', asy
   await wait();
   expect(find('[role="dialog"]')).toBeNull();
 });
+
+it('selects the title in “Edit details”, so that the user can type another one at once', async () => {
+  await act(async () => actions.onEditDetails(5));
+  await wait();
+  const field = document.activeElement as HTMLInputElement;
+  expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('Demo');
+});
