@@ -113,6 +113,15 @@ it('keeps the visible messages in place while older or newer ones are added', as
   expect(await end()).toBeGreaterThan(2);
   await page.mouse.up();
   await expect.poll(end).toBeLessThan(2);
+
+  // Messages that arrive while the user reads older ones aren't rendered, so their heights are only estimated.
+  await page.mouse.wheel(0, -1100);
+  await expect.poll(end).toBeGreaterThan(1000);
+  for (let number = 1; number <= 30; number += 1) {
+    tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `${'A line.\n'.repeat(6)}${number}` });
+  }
+  await page.getByRole('button', { name: 'New Message', exact: true }).click();
+  await expect.poll(end).toBeLessThan(2);
 });
 
 it('after opening an old pinned message, the user can scroll down through all later messages', async () => {

@@ -1,4 +1,5 @@
 import { Component, createRef } from 'react';
+import { flushSync } from 'react-dom';
 import { isInDialog } from '../foundation/dialogs/useIsTopDialog';
 import { KV } from '../foundation/KV';
 import { translateFormat } from '../foundation/text/translateFormat';
@@ -259,7 +260,9 @@ export class SendBar extends Component<SendBarProps, State> {
   handleNewMessageClick = (): void => {
     const { chat, updateChat, refreshChatHistory } = this.props;
     if (!chat) return;
-    updateChat({ id: chat.id, isShowNewMessageText: false });
+    // Rendered before the list scrolls. Otherwise, the list would also render the new messages before the scroll event,
+    // and stop above the last ones because they are higher than estimated.
+    flushSync(() => updateChat({ id: chat.id, isShowNewMessageText: false }));
     const list = document.getElementById('scrollbarchatitem');
     if (chat.isBottomScroll) void refreshChatHistory();
     else list?.scrollTo(0, list.scrollHeight);
