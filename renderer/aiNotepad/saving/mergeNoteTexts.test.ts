@@ -116,3 +116,13 @@ it.each([
 ])('finds out whether a change is still contained in %s', (_name, server, isThere) => {
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });
+
+it.each([
+  ['a text that contains the tick', 'checked', 'checked', true],
+  ['a text that has overwritten the tick', 'checked', 'unchecked', false],
+  ['a text that has overwritten the removal of the tick', 'unchecked', 'checked', false],
+])('finds out whether a checklist item is still ticked in %s', (_name, mine, theirs, isThere) => {
+  const list = (state: string, more = '') => `<ul><li data-list="${state}">Tent</li>${more}</ul>`;
+  const change = { base: list(mine === 'checked' ? 'unchecked' : 'checked'), html: list(mine) };
+  expect(holdsChange(change, list(theirs, '<li data-list="unchecked">Poles</li>'))).toBe(isThere);
+});

@@ -165,10 +165,13 @@ export function mergeNoteTexts(base: string, mine: string, theirs: string): stri
 
 type Counts = Map<string, number>;
 
-function countWords(pieces: readonly string[]): Counts {
+const wordsAndImages = (html: string): string[] =>
+  piecesOf(html).filter((piece) => isWord(piece) || piece.startsWith('<img'));
+const tickedItems = (html: string): string[] => html.match(/<li [^>]*data-list="checked".*?<\/li>/gs) ?? [];
+
+function count(pieces: readonly string[]): Counts {
   const counts: Counts = new Map();
-  for (const piece of pieces)
-    if (isWord(piece) || piece.startsWith('<img')) counts.set(piece, (counts.get(piece) ?? 0) + 1);
+  for (const piece of pieces) counts.set(piece, (counts.get(piece) ?? 0) + 1);
   return counts;
 }
 
@@ -178,12 +181,18 @@ interface Change {
 }
 
 /**
- * True when `text` contains most words of a change. Words that a `later` change has reverted don't count. Undefined
- * when only the formatting was changed.
+ * True when `text` contains most words of a change, or most ticks if no words were changed. Those that a `later` change
+ * has reverted don't count. Undefined when only the formatting was changed.
  */
-export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
+export function holdsChange(
+  change: Change,
+  text: string,
+  later: readonly Change[] = [],
+  piecesIn = wordsAndImages,
+): boolean | undefined {
+  const { base, html } = change;
   if (text === html || base === html) return true;
-  const countsOf = (each: string) => countWords(piecesOf(each));
+  const countsOf = (each: string) => count(piecesIn(each));
   const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
   const words = new Set([...before.keys(), ...now.keys()]);
   const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
@@ -192,7 +201,7 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
     return wanted > countOf(before, word) ? countOf(counts, word) >= wanted : countOf(counts, word) <= wanted;
   };
   const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
-  if (changed.length === 0) return undefined;
+  if (changed.length === 0) return piecesIn === tickedItems ? undefined : holdsChange(change, text, later, tickedItems);
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
   // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
