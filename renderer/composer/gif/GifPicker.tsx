@@ -59,7 +59,10 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
   const { isEnabled, term, setTerm, gifs, page, hasPrev, hasNext, hasFailed = false, isLoading, showPage } = search;
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    if (!isHidden) input.current?.focus({ preventScroll: true });
+    if (isHidden) return;
+    input.current?.focus({ preventScroll: true });
+    // The field may still contain the last search. The next typed word must replace it.
+    input.current?.select();
   }, [isHidden]);
   const pageButton = (key: string, icon: typeof X, to: number, isThere: boolean) => (
     <button

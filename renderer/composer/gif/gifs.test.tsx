@@ -21,6 +21,13 @@ const responseWith = (...data: object[]) =>
   Response.json({ result: true, data: { current_page: 2, has_next: true, data } });
 const query = 'format_filter=gif&locale=de&content_filter=high';
 
+const type = (text: string) =>
+  act(async () => {
+    const input = document.querySelector('input') as HTMLInputElement;
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
 const asked = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>();
 beforeEach(() => {
   vi.stubGlobal(
@@ -77,12 +84,6 @@ it('searches for GIFs when the user pauses typing, and ignores delayed results o
   store.dispatch(configSuccess({ KlipyConfig: config }));
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   const titles = () => [...document.querySelectorAll('[title]')].map((each) => each.getAttribute('title'));
-  const type = (text: string) =>
-    act(async () => {
-      const input = document.querySelector('input') as HTMLInputElement;
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, text);
-      input.dispatchEvent(new Event('input', { bubbles: true }));
-    });
   const onSelect = vi.fn();
   const handlers = { onToggle() {}, onBack() {}, onSend() {}, onSelect };
   let respondLate = (_response: Response) => {};
@@ -119,6 +120,28 @@ it('searches for GIFs when the user pauses typing, and ignores delayed results o
     { method: 'POST', body: '{"q":"cat"}' },
   ]);
   vi.useRealTimers();
+});
+
+it('selects the last search when it is opened again, so that the next typed word replaces it', async () => {
+  const render = pageForTest();
+  const show = (isOpen: boolean) =>
+    render(
+      <>
+        <button type="button" id="anchor" />
+        <GifPicker
+          {...{ onToggle() {}, onBack() {}, onSend() {}, onSelect() {}, isOpen }}
+          target="anchor"
+          showPreview={false}
+          previewUrl=""
+        />
+      </>,
+    );
+  await show(true);
+  await type('party');
+  await show(false);
+  await show(true);
+  const input = document.querySelector('input') as HTMLInputElement;
+  expect([input.value, input.selectionStart, input.selectionEnd]).toEqual(['party', 0, 5]);
 });
 
 it.each(['Close', 'Send'])(
