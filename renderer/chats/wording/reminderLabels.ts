@@ -1,4 +1,5 @@
 import { DateTime } from '../../foundation/dates/DateTime';
+import { formatInZone } from '../../foundation/dates/formatInZone';
 import { dayDifference } from '../../foundation/dates/zonedClock';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -37,5 +38,6 @@ export function scheduledCountsLabel(scheduled: number, failed: number): string 
 export function scheduledTimeLabel(time: Time): string {
   if (!time) return '';
   const moment = new DateTime(time);
-  return nearDayLabel(moment) ?? `${moment.getZonedDate().format('ddd, MMM D')} ${moment.showTime()}`;
+  const day = { weekday: 'short', month: 'short', day: 'numeric' } as const;
+  return nearDayLabel(moment) ?? `${formatInZone(moment.timeStamp, moment.timeZone, day)} ${moment.showTime()}`;
 }

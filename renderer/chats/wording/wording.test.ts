@@ -38,6 +38,9 @@ it('shows a due time as today, tomorrow or a date', () => {
   expect(scheduledTimeLabel(later)).toBe(`Fri, May 5 ${time(later)}`);
   expect([reminderSetLabel(' Done ', now), reminderSetLabel('', null)]).toEqual(['Done', 'Reminder set.']);
   expect(reminderSetLabel(null, now)).toBe(`Reminder set for Today ${time(now)}.`);
+  onTestFinished(() => localStorage.removeItem('appLanguage'));
+  localStorage.setItem('appLanguage', 'de');
+  expect(scheduledTimeLabel(later)).toBe(`Fr., 5. Mai ${time(later)}`);
 });
 
 it('shows a due time as tomorrow also on the evening before the clocks change', () => {
