@@ -422,6 +422,20 @@ it('after a sign-in, shows no chats until the chat list is loaded', async () => 
   expect(listed()).toEqual(['alpha']);
 });
 
+it('still offers the chat with yourself while the chat list is loaded again', async () => {
+  await show(['alpha']);
+  await dispatch(authSliceActions.configSuccess({ conf: { NoteToSelfEnabled: true } }));
+  const hint = 'Jot things down for yourself';
+  const text = () => find('[data-chat-list]')?.textContent;
+  await dispatch(setIsChatsListInProgress(true));
+  expect(text()).not.toContain(hint);
+  await dispatch(channelsActions.roomListFirstPageSettled({ read: true }));
+  await dispatch(setIsChatsListInProgress(false));
+  expect(text()).toContain(hint);
+  await dispatch(setIsChatsListInProgress(true));
+  expect(text()).toContain(hint);
+});
+
 it('tells the user when there are no chats, and when they could not be loaded', async () => {
   await show([]);
   // Only the ID of this chat is stored on this device. The chat itself isn't loaded, so the list is still empty.

@@ -19,6 +19,7 @@ export function mapChatNavPanelState(state: RootState) {
     hasListedChats: chats.pinnedChatIds.some(isKnown) || chats.openChatIds.some(isKnown),
     roomListError,
     isLoadingMoreRooms: selectRoomList(state).loading,
-    offersNoteToSelf: isNoteToSelfEnabled(state) && isNoteToSelfMissing && hasFinished && roomListError === null,
+    // Not `hasFinished`, because the rows below would move whenever the list is loaded again.
+    offersNoteToSelf: isNoteToSelfEnabled(state) && isNoteToSelfMissing && selectRoomList(state).firstPageRead,
   };
 }
