@@ -227,6 +227,8 @@ const channels = {
   'note-window:open': 'request',
   'note-window:keep-on-top': 'request',
   'note-window:close-all': 'request',
+  'note-window:open-link': 'request',
+  'app:open-link': 'event',
 
   // Tray
   'tray:clips-enabled': 'message',

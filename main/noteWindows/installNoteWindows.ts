@@ -5,7 +5,9 @@ import type { PageBridge } from '../bridgeServices/mainBridge';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 import { windowBackground } from '../mainWindow/revealWhenPainted';
+import { showMainWindow } from '../mainWindow/showMainWindow';
 import { withinDisplay } from '../sideWindows/withinDisplay';
+import { sendToRenderer } from '../startup/hostState';
 
 export interface NoteWindows {
   open(noteId: string, title?: string): void;
@@ -95,6 +97,16 @@ export function installNoteWindows(pageUrl: () => string, bridge: () => PageBrid
     z.tuple([]),
     () => {
       closeAll();
+      return true;
+    },
+    options,
+  );
+  handlePageRequest(
+    'note-window:open-link',
+    z.tuple([z.string()]),
+    (_event, address) => {
+      showMainWindow('note-window:link');
+      sendToRenderer('app:open-link', address);
       return true;
     },
     options,

@@ -48,7 +48,7 @@ beforeEach(() => {
 });
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
-test('a note opens in only one window, which the user can keep on top', async () => {
+test('a note opens in only one window, which the user can keep on top. Links in it open in the main window', async () => {
   const open = (noteId: unknown, title?: string) =>
     fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);
@@ -56,6 +56,8 @@ test('a note opens in only one window, which the user can keep on top', async ()
   expect([others, win?.title, win?.loadURL.mock.calls[0]?.[0]]).toEqual([[], 'Plan', `${mainPageUrl()}?noteWindow=5`]);
   expect(await fromPage(main, 'note-window:keep-on-top', true)).toBe(false);
   expect(await fromPage(win as BrowserWindow, 'note-window:keep-on-top', true)).toBe(true);
+  expect(await fromPage(win as BrowserWindow, 'note-window:open-link', 'https://acme.example/apps/chat')).toBe(true);
+  expect(main.webContents.sent).toEqual([['app:open-link', 'https://acme.example/apps/chat']]);
   expect(await fromPage(main, 'note-window:close-all')).toBe(true);
   expect(noteWindows()).toEqual([]);
 });

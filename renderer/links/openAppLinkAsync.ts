@@ -1,8 +1,10 @@
 import { openNoteInApp } from '../aiNotepad/links/openNoteInApp';
+import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { selectDomain } from '../auth/authSelectors';
 import { openInCalendar } from '../calendar/openInCalendar';
 import { LINKS_TAG, openChatTargetAsync } from '../conversation/links/openChatLinks';
 import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
 import { openRecordingInApp } from '../recorder/openRecordingInApp';
@@ -41,10 +43,14 @@ const openInApp =
     return target ? dispatch(openChatTargetAsync(target)) : false;
   };
 
-/** Opens a link to the company's website in the app. Resolves to false if the app can't open it. */
+/**
+ * Opens a link to the company's website in the app. Resolves to false if the app can't open it. Links in a note window
+ * open in the main window.
+ */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
+    if (noteWindowIdFromLocation() !== null) return platform.noteWindows.openInMainWindow(url);
     try {
       return await dispatch(openInApp(url));
     } catch (failure) {

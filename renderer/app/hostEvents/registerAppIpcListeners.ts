@@ -5,6 +5,7 @@ import { logout, signOutAsync } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
 import { selectIsTwoFactorPending } from '../../auth/twoFactorStep';
+import { openAddress } from '../../conversation/links/useOpenUrl';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { unfinishedUploadsText } from '../../drive/transfers/unfinishedUploads';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
@@ -150,6 +151,10 @@ const handlers: Record<string, IpcHandler> = {
     handleOpenFromOutside();
     const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
     dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
+  },
+  'app:open-link'(address: string) {
+    handleOpenFromOutside();
+    dispatch(openAddress(address));
   },
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),

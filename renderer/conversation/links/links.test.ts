@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { notifications } from '@mantine/notifications';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSlice';
 import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
@@ -10,6 +10,7 @@ import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import { isViewAwaited } from '../../foundation/inputGuard/intendedTextField';
+import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -248,6 +249,15 @@ it('opens a linked note if the user has the notepad', async () => {
   dispatch(featureEnabledSet(true));
   expect(await dispatch(openAppLinkAsync(url))).toBe(true);
   expect([getState().navigation.showNotepadPanel, getState().aiNotepad.selectedMeetingId]).toEqual([true, 12]);
+});
+
+it('a link in a note window opens in the main window', async () => {
+  const open = vi.spyOn(platform.noteWindows, 'openInMainWindow').mockResolvedValue(true);
+  history.replaceState(null, '', '?noteWindow=12');
+  onTestFinished(() => history.replaceState(null, '', location.pathname));
+  const url = 'https://acme.example/apps/chat/rooms/5?message=77#message-77';
+  expect(await dispatch(openAppLinkAsync(url))).toBe(true);
+  expect(open).toHaveBeenCalledExactlyOnceWith(url);
 });
 
 it('a linked note opens in the browser if the notepad’s code can’t be loaded, for example after an update of the website', async () => {

@@ -8,6 +8,8 @@ export const noteWindows = {
   },
   setKeepOnTop: async (on: boolean): Promise<boolean> => (await softInvoke('note-window:keep-on-top', on)) === true,
   closeAll: async (): Promise<boolean> => (await softInvoke('note-window:close-all')) === true,
+  openInMainWindow: async (link: string): Promise<boolean> =>
+    (await softInvoke('note-window:open-link', link)) === true,
 };
 
 export const pdf = {
