@@ -1,5 +1,6 @@
 import { attempt } from '../input/attempt';
 import { getSelectionElement } from '../input/caret';
+import { pillAround } from '../input/caretInPill';
 import type { EditableField } from '../input/EditableField';
 import { mentionPopupOwner } from '../input/mentionPopupOwner';
 import { textBeforeCaret } from '../input/textAtCaret';
@@ -93,8 +94,14 @@ function toggleTooltip(field: EditableField, target: EventTarget | null, { query
   });
 }
 
-/** Returns what to search for, based on the word at the caret. Null when the word isn't a mention. */
-const lookupAtCaret = ({ element }: EditableField) => lookupFor(getWordAt(textBeforeCaret(element) ?? ''));
+/**
+ * Returns what to search for, based on the word at the caret. Null when the word isn't a mention, or when the user has
+ * already chosen it. Otherwise, Enter would choose it again instead of sending the message.
+ */
+function lookupAtCaret({ element }: EditableField): Lookup | null {
+  const { focusNode } = getSelection() ?? {};
+  return focusNode && pillAround(focusNode) ? null : lookupFor(getWordAt(textBeforeCaret(element) ?? ''));
+}
 
 function stopTimer(field: EditableField): void {
   clearTimeout(field.mentionTimer);

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { PILL } from '../input/caretInPill';
 import { EditableField } from '../input/EditableField';
 import { handleKeyDown } from '../input/handleKeyDown';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
@@ -92,4 +93,16 @@ test.each([
   takeSuggestions(field);
   expect(written()).toBe(text);
   expect(handleSubmit).toBeCalledTimes(sent);
+});
+
+test('sends the message at once if it ends with a mention that was already chosen', () => {
+  const handleSubmit = vi.fn();
+  settings = { handleSubmit };
+  field.element.innerHTML = markupToEditorHtml('See #[engineering](channel:9)');
+  field.element.focus();
+  const name = field.element.querySelector(PILL)?.firstChild as Text;
+  getSelection()?.collapse(name, name.length);
+  checkMentionTrigger(field, field.element);
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  expect(handleSubmit).toBeCalledTimes(1);
 });
