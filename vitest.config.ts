@@ -45,9 +45,8 @@ export default defineConfig({
     ...(availableParallelism() <= 2 && { maxWorkers: 2 }),
     restoreMocks: true,
     silent: 'passed-only',
-    // Ignores the error that occurs when a page logs something after its tests have ended.
-    onUnhandledError: ({ name, message }) =>
-      !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
+    // Ignores the error that occurs when a page logs something or loads code after its tests have ended.
+    onUnhandledError: ({ name }) => name !== 'EnvironmentTeardownError',
     unstubGlobals: true,
     projects: [
       // These test files share processes, because starting a process takes longer than most tests. Each file still has

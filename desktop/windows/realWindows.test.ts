@@ -274,9 +274,13 @@ describeWithDisplay('windows under a window manager', () => {
 
   it('even a hidden page can record a screen or window by its ID, at full size', async () => {
     const shown = await open();
+    // The colour keeps changing slightly. Chromium sends only one frame of an unchanged window, and can lose it on a
+    // busy machine.
     await inPage(
       shown,
-      'document.body.replaceChildren(); document.documentElement.style.background = "rgb(0, 0, 255)"',
+      `document.body.replaceChildren();
+      let blue = 250;
+      setInterval(() => (document.documentElement.style.background = \`rgb(0, 0, \${(blue ^= 1)})\`), 50); 0`,
     );
     shown.show();
     const hidden = await open();
