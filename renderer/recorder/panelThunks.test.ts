@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ANNOTATIONS_FORMAT } from '../../common/annotationsFile';
 import { authSliceActions } from '../auth/authSlice';
 import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
+import * as writing from '../foundation/inputGuard/writing';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
@@ -60,10 +61,14 @@ it('does not open the chat picker when nobody is signed in', async () => {
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
-it('the dialog for sending a capture takes the focus, although the user was writing a message before the capture', async () => {
+it('the dialog for sending a capture takes the focus, but not from a message that the user is writing', async () => {
   vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [] } as never);
+  const isWriting = vi.spyOn(writing, 'isWriting').mockReturnValue(true);
+  await dispatch(openCaptureSendToChat({ savedPath: '/a.webm', kind: 'video' }));
+  expect([getState().messageActions.forward?.source.kind, wasOpenedFromOutside()]).toEqual(['capture', false]);
+  isWriting.mockReturnValue(false);
   await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }));
-  expect([getState().messageActions.forward?.source.kind, wasOpenedFromOutside()]).toEqual(['capture', true]);
+  expect(wasOpenedFromOutside()).toBe(true);
 });
 
 it('when a capture could not be sent to its chat, the error stays until the user tries again or closes it', async () => {

@@ -4,6 +4,7 @@ import { sendResultLabel } from '../../chats/wording/sendResultLabel';
 import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
+import { isWriting } from '../../foundation/inputGuard/writing';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
@@ -44,9 +45,10 @@ export const openCaptureSendToChat =
       return false;
     }
     if (!isValidSendTarget(sendTo)) {
-      // The user comes from an editor window. Without this, the name of a chat would be typed into a half-written message
-      // behind the dialog.
-      handleOpenFromOutside();
+      // The user usually comes from an editor window. Without this, the name of a chat would be typed into a half-written
+      // message behind the dialog. But saving a video can take minutes. If the user is writing a message by then, the
+      // dialog must not take the rest of it.
+      if (!isWriting()) handleOpenFromOutside();
       dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
       return false;
     }
