@@ -109,6 +109,16 @@ it('shows "<br>" in a table cell as a line break, and elsewhere as it was typed'
   expect(page.querySelector('p')?.textContent).toBe('Use <br>');
 });
 
+/** The nested list makes the markdown library render this text. */
+it('keeps the columns of a pasted table apart in a formatted message', async () => {
+  const page = await draw('Tent 2\t12\t349,00\nStove\t\t59,90\n\n- - **x**');
+  const rows = [...page.querySelectorAll<HTMLElement>('p span')];
+  expect(rows.map(({ textContent, style }) => [textContent, style.whiteSpace])).toEqual([
+    ['Tent 2\t12\t349,00', 'pre-wrap'],
+    ['Stove\t\t59,90', 'pre-wrap'],
+  ]);
+});
+
 it('a message with a link has no empty lines between its lines', async () => {
   expect((await draw('See\nhttps://a.example')).querySelectorAll('br').length).toBe(1);
 });

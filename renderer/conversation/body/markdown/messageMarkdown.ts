@@ -13,6 +13,7 @@ interface MarkdownNode {
   value?: string;
   lang?: string | null;
   meta?: string | null;
+  data?: object;
   children?: MarkdownNode[];
 }
 
@@ -56,6 +57,15 @@ function restoreMentions(node: MarkdownNode): void {
  */
 const plainMentionsPlugin = () => restoreMentions;
 
+/** Keeps the columns of a pasted table apart. The browser would show the tabs between them as single spaces. */
+function keepTabs(node: MarkdownNode): void {
+  for (const child of node.children ?? []) keepTabs(child);
+  const hasTab = node.type === 'text' && node.value?.includes('\t');
+  if (hasTab) node.data = { hName: 'span', hProperties: { style: 'white-space: pre-wrap' } };
+}
+
+const tabsPlugin = () => keepTabs;
+
 const messageMarkdownComponents: Components = {
   a: MarkdownLink,
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
@@ -67,6 +77,7 @@ export const messageMarkdownPlugins: Options['remarkPlugins'] = [
   firstLinePlugin,
   cellLinesPlugin,
   plainMentionsPlugin,
+  tabsPlugin,
 ];
 const pluginsWithDetection: Options['remarkPlugins'] = [
   gfm,
@@ -75,6 +86,7 @@ const pluginsWithDetection: Options['remarkPlugins'] = [
   cellLinesPlugin,
   plainMentionsPlugin,
   detectedItemsPlugin,
+  tabsPlugin,
 ];
 
 /**
@@ -94,7 +106,7 @@ export const messageMarkdownOptions = (withDetection: boolean): Options => ({
 
 /** Markdown options for a message that is shown outside its conversation. */
 export const excerptMarkdownOptions = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [gfm, literalTextPlugin, firstLinePlugin, cellLinesPlugin],
+  remarkPlugins: [gfm, literalTextPlugin, firstLinePlugin, cellLinesPlugin, tabsPlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
 });
