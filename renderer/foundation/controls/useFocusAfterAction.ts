@@ -20,7 +20,10 @@ const buttonsWith = (text: string | null, box: HTMLElement | null) =>
 export function useFocusAfterAction(box: RefObject<HTMLElement | null>, fallback: RefObject<HTMLElement | null>) {
   const held = useRef<HeldButton | null>(null);
   useEffect(() => {
-    if (!held.current || document.activeElement !== document.body) return;
+    const { activeElement } = document;
+    // The user has clicked outside `box` while the button was disabled.
+    if (activeElement !== document.body && !box.current?.contains(activeElement)) held.current = null;
+    if (!held.current || activeElement !== document.body) return;
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
