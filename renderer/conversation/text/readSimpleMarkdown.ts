@@ -19,7 +19,7 @@ interface Lines {
 
 const FENCE = /^```([\w+#.-]*)$/;
 const HEADING = /^(#{1,6}) ([^\s#](?:.*[^\s#])?)$/;
-const ITEM = /^(?:([-*+])|(\d{1,9})([.)])) (\S.*)$/;
+const ITEM = /^(?:([-*])|(\d{1,9})([.)])) (\S.*)$/;
 const QUOTE = new RegExp(String.raw`^>(?!${AFTER_SIGN}) ?(\S.*)$`);
 /** Matches lines that may begin with markdown, for example with a bullet. */
 const BLOCK = /^(?:\s|#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|\d+[.)](?:\s|$)|`{3}|~{3}|[-=:|][-=:| \t]*$)/;

@@ -109,6 +109,15 @@ it('shows "<br>" in a table cell as a line break, and elsewhere as it was typed'
   expect(page.querySelector('p')?.textContent).toBe('Use <br>');
 });
 
+it.each(['Boat:\n+ cheap\n- cold\n+ quick\n- loud', '- cold\n- 2 h\n+ cheap\n+ **quick**', '99 €\n+ 5 €\n= 104 €'])(
+  'shows the signs of %j as they were typed, because pros and cons would become the same bullets',
+  async (text) => {
+    const page = await draw(text);
+    expect(page.textContent).toBe(text.replaceAll('**', ''));
+    expect(page.querySelector('li')).toBeNull();
+  },
+);
+
 /** The nested list makes the markdown library render this text. */
 it('keeps the columns of a pasted table apart in a formatted message', async () => {
   const page = await draw('Tent 2\t12\t349,00\nStove\t\t59,90\n\n- - **x**');

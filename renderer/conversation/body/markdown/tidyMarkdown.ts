@@ -24,6 +24,12 @@ const NUMBERS = new RegExp(
 /** Keeps Markdown from showing ">100" as a quote, and "- 3. March" and "8. - 10. May" as a list in a list. */
 const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
 
+/**
+ * Shows pros and cons such as "+ cheap" and "- loud" as they were typed. Markdown would turn both signs into the same
+ * bullets.
+ */
+const keepSigns = (text: string): string => (/^\+ /m.test(text) ? text.replace(/^(?=[-+] )/gm, '\\') : text);
+
 /** Also matches an item without text, because the next word of an answer may not have arrived yet. */
 const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]|$)/;
 /** Matches items that begin a list also directly below a paragraph. There, "24. December" is normal text. */
@@ -60,5 +66,5 @@ function endLists(text: string): string {
 export const tidyMarkdown = (text: string): string =>
   closeCode(text)
     .split(FENCED_CODE)
-    .map((part, place) => (place % 2 === 1 ? part : endLists(endQuotes(escapeNumbers(part)))))
+    .map((part, place) => (place % 2 === 1 ? part : endLists(endQuotes(keepSigns(escapeNumbers(part))))))
     .join('');
