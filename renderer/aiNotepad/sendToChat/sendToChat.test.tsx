@@ -157,8 +157,9 @@ test("a suggested chat that is missing in the user's list is shown at the top, a
   expect(text()).toContain('No chat matches “zz”.');
 });
 
-test("if the user's chats couldn't be loaded, the Retry button loads them again", async () => {
-  dispatch(setOpenedList([]));
+test("a note window loads the user's chats. If that fails, the Retry button loads them again", async () => {
+  // A note window has the IDs of the chats, but not the chats.
+  dispatch(setOpenedList(['G9']));
   const rooms = [{ id: 4, room_type: 'group', name: 'gamma', last_message_at: '2026-01-01T00:00:00Z' }];
   vi.spyOn(chatService, 'listRooms')
     .mockResolvedValueOnce(undefined)

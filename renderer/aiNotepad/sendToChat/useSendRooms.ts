@@ -11,7 +11,7 @@ import { collectSendRooms } from './sendRooms';
 
 const MOST_ROOMS = 100;
 
-/** Loads the chats if there are none yet, for example right after the start of the app. */
+/** Loads the chats if there are none yet, for example in a note window or right after the start of the app. */
 function useReadChats(isWanted: boolean) {
   const { getState } = useStore<RootState>();
   const [chats, setChats] = useState<readonly Chat[] | null>(null);
@@ -46,7 +46,8 @@ export function useSendRooms() {
   const chatsById = useSelector(({ chats }: RootState) => chats.byId);
   const teamById = useSelector(({ teamData }: RootState) => teamData.teamById);
   const peopleById = useSelector(({ peopleData }: RootState) => peopleData.peopleById);
-  const isListed = pinnedChatIds.length + openChatIds.length > 0;
+  // A note window has the IDs of the chats, but not the chats.
+  const isListed = [...pinnedChatIds, ...openChatIds].some((id) => chatsById.get(id));
   const { chats, hasFailed, retry } = useReadChats(!isListed);
   const rooms = useMemo(() => {
     const people = { teamById, peopleById };
