@@ -284,7 +284,7 @@ describe('loading an open chat again', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('shows the "new messages" line above missed messages, but not above those that arrived while the user was watching', async () => {
+  it('scrolls to the "new messages" line above missed messages, but not above those that arrived while the user was watching', async () => {
     arrive(121);
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBeFalsy();
@@ -292,7 +292,7 @@ describe('loading an open chat again', () => {
     // `isDirty` is set after a failed attempt to load the chat. The "new messages" line must appear even then.
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
-    expect(chat().newMessagesLineId).toBe('5_122000_122');
+    expect(chat()).toMatchObject({ newMessagesLineId: '5_122000_122', landOnAnchorPending: true });
   });
 
   it('keeps an edit and a deletion that push events report while the messages are being loaded', async () => {

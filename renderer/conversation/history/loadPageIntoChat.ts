@@ -135,8 +135,8 @@ function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stret
 }
 
 /**
- * Shows the "new messages" line above the first message that was missed during a connection loss, if the user is
- * looking at this room.
+ * Shows the "new messages" line above the first message that was missed during a connection loss, and scrolls to it, if
+ * the user is at the end of this room. Otherwise, users who start a laptop again would miss the messages of the night.
  */
 const drawLineAboveNews =
   (chatId: string, page: readonly Message[], highest: number): AppThunk =>
@@ -146,7 +146,8 @@ const drawLineAboveNews =
     const isNews = ({ serverId, userId, threadOnly, isDeleted }: Message) =>
       (serverId ?? 0) > highest && !threadOnly && !isDeleted && String(userId) !== String(currentUserId);
     const first = page.find(isNews);
-    if (first) dispatch(updateChat({ id: chatId, newMessagesLineId: first.id, newMessagesAbove: 0 }));
+    const line = { newMessagesLineId: first?.id, newMessagesAbove: 0, landOnAnchorPending: true };
+    if (first) dispatch(updateChat({ id: chatId, ...line }));
   };
 
 /**
