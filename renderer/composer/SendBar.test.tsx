@@ -45,6 +45,8 @@ vi.mock('./drafts/serverDrafts', () => ({
   markDraftUnsaved: () => () => {},
 }));
 vi.mock('../foundation/utils/showToast', () => ({ showToast: calls.toast, dismissToasts() {} }));
+// The real emoji picker needs a browser. It loads so late that its error would fail the whole run instead of a test.
+vi.mock('emoji-mart', () => ({ Picker: class {} }));
 
 const input = () => document.getElementById('editableDiv') as HTMLElement;
 const chat = (id = 'G5') => store.getState().chats.byId.get(id) as Chat;

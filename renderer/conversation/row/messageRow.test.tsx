@@ -17,6 +17,9 @@ import * as body from '../body/MessageBody';
 import { addMessages, updateMessage } from '../store/messageUpdates';
 import { ConnectedMessageRow } from './ConnectedMessageRow';
 
+// The real emoji picker needs a browser. It loads so late that its error would fail the whole run instead of a test.
+vi.mock('emoji-mart', () => ({ Picker: class {} }));
+
 const { dispatch } = store;
 const requestDelete = () => {};
 const change = (action: unknown) => act(async () => void dispatch(action as never));

@@ -22,8 +22,6 @@ export function pageForTest(): (view: ReactNode) => Promise<void> {
       disconnect() {}
     },
   );
-  // The real picker needs a browser. It loads late, so its error would belong to no test and fail the whole run.
-  vi.doMock('emoji-mart', () => ({ Picker: class {} }));
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   onTestFinished(() => act(async () => root.unmount()));
   return (view) =>
