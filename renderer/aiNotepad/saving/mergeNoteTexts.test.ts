@@ -117,12 +117,17 @@ it.each([
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });
 
-it.each([
-  ['a text that contains the tick', 'checked', 'checked', true],
-  ['a text that has overwritten the tick', 'checked', 'unchecked', false],
-  ['a text that has overwritten the removal of the tick', 'unchecked', 'checked', false],
-])('finds out whether a checklist item is still ticked in %s', (_name, mine, theirs, isThere) => {
-  const list = (state: string, more = '') => `<ul><li data-list="${state}">Tent</li>${more}</ul>`;
-  const change = { base: list(mine === 'checked' ? 'unchecked' : 'checked'), html: list(mine) };
-  expect(holdsChange(change, list(theirs, '<li data-list="unchecked">Poles</li>'))).toBe(isThere);
+describe('formatted lines', () => {
+  const base = '<p>Plan</p><ul><li data-list="unchecked">Tent</li></ul>';
+  const ticked = base.replace('unchecked', 'checked');
+  const heading = base.replace(/p>/g, 'h2>');
+  it.each([
+    ['still has a tick', ticked, ticked, [], true],
+    ['has overwritten a tick', ticked, base, [], false],
+    ['has overwritten a tick that the user has removed since', ticked, base, [{ base: ticked, html: base }], true],
+    ['no longer has the ticked item', ticked, '<p>Plan</p>', [], true],
+    ['has overwritten a heading', heading, base, [], false],
+  ])('finds out whether the text of a colleague %s', (_name, html, theirs, later, isThere) => {
+    expect(holdsChange({ base, html }, `${theirs}<p>theirs</p>`, later)).toBe(isThere);
+  });
 });

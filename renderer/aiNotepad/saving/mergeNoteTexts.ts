@@ -165,13 +165,10 @@ export function mergeNoteTexts(base: string, mine: string, theirs: string): stri
 
 type Counts = Map<string, number>;
 
-const wordsAndImages = (html: string): string[] =>
-  piecesOf(html).filter((piece) => isWord(piece) || piece.startsWith('<img'));
-const tickedItems = (html: string): string[] => html.match(/<li [^>]*data-list="checked".*?<\/li>/gs) ?? [];
-
-function count(pieces: readonly string[]): Counts {
+function countWords(pieces: readonly string[]): Counts {
   const counts: Counts = new Map();
-  for (const piece of pieces) counts.set(piece, (counts.get(piece) ?? 0) + 1);
+  for (const piece of pieces)
+    if (isWord(piece) || piece.startsWith('<img')) counts.set(piece, (counts.get(piece) ?? 0) + 1);
   return counts;
 }
 
@@ -180,19 +177,34 @@ interface Change {
   html: string;
 }
 
+/** Returns the kind and the words of each line, for example "li checked Tent" for a ticked item. */
+const linesWithKind = (html: string): string[] =>
+  linesOf(html).flatMap((line) => {
+    const [, tag, list] = /^<(\w+)(?:[^>]* data-list="(\w+)")?/.exec(line) ?? [];
+    const words = wordsOf(line);
+    return tag && words.length > 0 ? [tag, list, ...words].join(' ') : [];
+  });
+
 /**
- * True when `text` contains most words of a change, or most ticks if no words were changed. Those that a `later` change
- * has reverted don't count. Undefined when only the formatting was changed.
+ * Checks a change that has only formatted whole lines, for example ticked them. False when `text` still contains such a
+ * line as it was before, unless a `later` change has reverted the line. Undefined when no line has changed.
  */
-export function holdsChange(
-  change: Change,
-  text: string,
-  later: readonly Change[] = [],
-  piecesIn = wordsAndImages,
-): boolean | undefined {
+function holdsLineFormats({ base, html }: Change, text: string, later: readonly Change[]): boolean | undefined {
+  const formatted = linesWithKind(html);
+  const old = linesWithKind(base).filter((line) => !formatted.includes(line));
+  if (old.length === 0) return undefined;
+  const [there, reverted] = [text, later.map((each) => each.html).join('')].map(linesWithKind);
+  return !old.some((line) => there?.includes(line) && !reverted?.includes(line));
+}
+
+/**
+ * True when `text` contains most words of a change, or its formatted lines if no words were changed. Words that a
+ * `later` change has reverted don't count. Undefined when only words within a line were formatted.
+ */
+export function holdsChange(change: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   const { base, html } = change;
   if (text === html || base === html) return true;
-  const countsOf = (each: string) => count(piecesIn(each));
+  const countsOf = (each: string) => countWords(piecesOf(each));
   const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
   const words = new Set([...before.keys(), ...now.keys()]);
   const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
@@ -201,7 +213,7 @@ export function holdsChange(
     return wanted > countOf(before, word) ? countOf(counts, word) >= wanted : countOf(counts, word) <= wanted;
   };
   const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
-  if (changed.length === 0) return piecesIn === tickedItems ? undefined : holdsChange(change, text, later, tickedItems);
+  if (changed.length === 0) return holdsLineFormats(change, text, later);
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
   // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
