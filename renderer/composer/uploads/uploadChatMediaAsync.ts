@@ -20,6 +20,7 @@ import { classifyMediaUploadError } from './classifyMediaUploadError';
 import { copyToDisk } from './copyToDisk';
 import { measureMedia } from './measureMedia';
 import { putFile } from './putFile';
+import { reloadIfChanged } from './reloadIfChanged';
 import { toUploadItem } from './toUploadItem';
 
 const TAG = '[fileUpload/chatMedia]';
@@ -69,7 +70,7 @@ interface FileRun {
  * "broken" after any other failure, for example a lost connection.
  */
 const uploadFile =
-  ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
+  ({ key: chatId, roomId, file: attached, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
@@ -84,6 +85,7 @@ const uploadFile =
       return null;
     };
     try {
+      const file = await reloadIfChanged(attached);
       const size = await measureMedia(file);
       if (isCancelled()) return null;
       const facts = { mediaType, mimeType, originalFilename: file.name, fileSizeBytes: file.size, ...size };

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
+import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
@@ -121,6 +122,18 @@ describe('uploading files', () => {
     first.onerror?.();
     expect(await done).toMatchObject({ isBroken: true });
     expect(HandRequest.all).toHaveLength(1);
+  });
+
+  it('uploads the latest version of a file that was saved again after it was attached', async () => {
+    const changed = file('offer.docx');
+    vi.spyOn(changed, 'slice').mockReturnValue({ arrayBuffer: () => Promise.reject(new Error()) } as unknown as Blob);
+    vi.spyOn(platform.webUtils, 'getPathForFile').mockReturnValue('/home/offer.docx');
+    const read = vi.spyOn(platform.screencapture, 'readVideoFile').mockResolvedValue(new Uint8Array(5));
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [changed]));
+    (await request(0)).finish();
+    expect(await done).toMatchObject({ mediaIds: [21] });
+    expect(read).toHaveBeenCalledWith({ path: '/home/offer.docx' });
+    expect(create.mock.lastCall?.[2]).toMatchObject({ originalFilename: 'offer.docx', fileSizeBytes: 5 });
   });
 
   it('retries an upload after the time that a busy server asks for', async () => {
