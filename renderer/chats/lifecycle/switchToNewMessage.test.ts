@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { isFocusAllowed } from '../../foundation/inputGuard/writing';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { setLocalPref } from '../../preferences/localPref';
@@ -44,6 +45,16 @@ it('when the user returns to the app, opens the chat with the newest message if 
   hear('G3', 40);
   comeBack();
   expect(opened()).toBe('G2');
+});
+
+it('lets the user type in the opened chat only once they can have noticed it', () => {
+  dispatch(windowLeft());
+  hear('G2', 10);
+  dispatch(windowEntered());
+  vi.advanceTimersByTime(500);
+  expect([opened(), isFocusAllowed(document.body)]).toEqual(['G2', false]);
+  vi.advanceTimersByTime(1000);
+  expect(isFocusAllowed(document.body)).toBe(true);
 });
 
 it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([

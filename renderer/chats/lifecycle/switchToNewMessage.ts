@@ -1,5 +1,6 @@
+import { focusComposer } from '../../composer/focus/focusComposer';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
-import { blockTyping } from '../../foundation/inputGuard/writing';
+import { blockTyping, endWriting } from '../../foundation/inputGuard/writing';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
@@ -12,11 +13,13 @@ import { isChatListUnread } from '../store/unreadRules';
  * notification, that chat opens first and stays open.
  */
 const SETTLE_MS = 400;
+/** Milliseconds that users need to notice the opened chat. Until then, letters may be meant for the previous one. */
+const NOTICE_MS = 1000;
 
 interface Absence {
   /** Time of the newest message when the window lost the focus. */
   newest: number;
-  /** Aborted when the user clicks or presses a key. After that, no chat is opened automatically. */
+  /** Aborted when the user clicks or presses a key. After that, no chat is opened or focused automatically. */
   untouched: AbortController;
 }
 
@@ -56,13 +59,17 @@ export const windowEntered = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const isOpenNews = newsSince(getState(), newest).some(({ id }) => id === selectedChatId);
   startSessionTimer('switch to news', SETTLE_MS, () => {
-    const isUntouched = !untouched.signal.aborted;
-    untouched.abort();
     const state = getState();
-    if (isOpenNews || !isUntouched || isDialogOpen() || !showsConversation(state)) return;
+    const isBlocked = isOpenNews || untouched.signal.aborted || isDialogOpen() || !showsConversation(state);
     const [latest] = newsSince(state, newest);
-    if (!latest || state.navigation.selectedChatId !== selectedChatId) return;
+    if (isBlocked || !latest || state.navigation.selectedChatId !== selectedChatId) return untouched.abort();
     blockTyping();
     dispatch(selectChatId(latest.id));
+    startSessionTimer('switch to news', NOTICE_MS, () => {
+      if (untouched.signal.aborted) return;
+      untouched.abort();
+      endWriting();
+      focusComposer();
+    });
   });
 };
