@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { MINUTE_MS } from '../../../common/durations';
 import { store } from '../../foundation/store/store';
 import * as clipboard from '../../foundation/utils/copyToClipboard';
 import * as toasts from '../../foundation/utils/showToast';
@@ -115,6 +116,22 @@ it('a note that the user goes on writing stays "saving", instead of waiting unti
   expect(editor(id)?.status).toBe('saving');
   await next;
   expect(editor(id)?.status).toBe('saved');
+});
+
+it('sends text again if a colleague has overwritten it, but gives up if it is removed each time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const note = server.add('ann', 'Plan', '<p>a</p>');
+  await write(note.id, '<p>a</p>', '<p>a mine</p>');
+  const found: string[] = [];
+  for (let check = 1; check <= 4; check += 1) {
+    found.push(note.notes_html);
+    note.notes_html = '<p>a</p>';
+    vi.setSystemTime(Date.now() + MINUTE_MS);
+    await dispatch(drain());
+  }
+  expect(found).toEqual(['<p>a mine</p>', '<p>a mine</p>', '<p>a mine</p>', '<p>a</p>']);
+  expect([await waiting(), editor(note.id)?.draft]).toEqual([[], '<p>a</p>']);
 });
 
 describe('text that the server rejects', () => {

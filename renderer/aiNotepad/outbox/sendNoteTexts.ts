@@ -39,7 +39,9 @@ export const sendNoteTexts =
         return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
     const begunAt = performance.now();
+    const overwritten = new Set<string>();
     const settled = await mergeAndSendNote(token, meetingId, texts, (missing) => {
+      for (const text of missing) if (text.sent) overwritten.add(text.html);
       // Text that the server no longer has counts as unsent again. Otherwise, it would be lost if the server rejects
       // this request.
       for (const text of missing) text.sent = false;
@@ -66,9 +68,11 @@ export const sendNoteTexts =
     }
     // Keeps the sent text on this device until a later check finds it on the server, because somebody with an older
     // version may still overwrite it.
-    await updateTexts((text) =>
-      settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
-    );
+    await updateTexts((text) => {
+      if (settled.kind === 'there' && text.sent) return null;
+      const restored = (text.restored ?? 0) + Number(overwritten.has(text.html));
+      return { payload: { ...text, sent: true, restored }, lastAttemptAt: Date.now() };
+    });
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;
     dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));

@@ -8,7 +8,8 @@
  *    then written back (`mergeAndSendNote`). So text that somebody else has written meanwhile stays. Changes are sent
  *    one after the other, in the order in which they were typed (`outbox/drain`).
  * 3. Some seconds later, the server's text is read again. If it contains the change, the change is deleted from this
- *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent once more.
+ *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent again. If it
+ *    is missing after that happened twice, the colleague has removed it on purpose.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
  *    its title says so. The same happens to text that the server refuses to save in its note
  *    (`outbox/moveTextToNewNote`).
@@ -29,6 +30,8 @@ export interface UnconfirmedText {
   sent: boolean;
   /** True when the text was sent but no response has arrived. The server may or may not have it. */
   isTried?: boolean;
+  /** Number of times that the text was sent again because the server no longer had it. */
+  restored?: number;
   /** True when the text becomes a separate note, because it couldn't be saved in the original note. */
   isApart?: boolean;
 }

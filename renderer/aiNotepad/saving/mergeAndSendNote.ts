@@ -38,6 +38,9 @@ const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-lis
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
+/** Two users who change the same word at the same time would otherwise undo each other's change for ever. */
+const MOST_RESTORED = 2;
+
 /** Joins the texts that aren't marked as `sent`. Null when the result is empty. */
 export function unsentText(texts: readonly UnconfirmedText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
@@ -62,9 +65,9 @@ export async function mergeAndSendNote(
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
   const text = texts.reduce((joined, change, at) => {
-    const { base, html, sent, isTried } = change;
+    const { base, html, sent, isTried, restored = 0 } = change;
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
-    if (isThere) return joined;
+    if (isThere || (sent && restored >= MOST_RESTORED)) return joined;
     missing.push(change);
     return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined);
   }, server);
