@@ -51,7 +51,9 @@ export const openSourceMediaAsync =
       log.warn(TAG, 'No source media url for meeting');
       return;
     }
-    const asFile = `${url}${url.includes('?') ? '&' : '?'}disposition=attachment`;
+    // A signed address stays the same, because a change would make its signature invalid.
+    const isSigned = url.includes('X-Amz-Signature=');
+    const asFile = isSigned ? url : `${url}${url.includes('?') ? '&' : '?'}disposition=attachment`;
     try {
       await openInBrowser(download ? asFile : url);
       countOpening(meetingId);
