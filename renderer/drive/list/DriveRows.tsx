@@ -67,15 +67,17 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const events = useStableActions({
     onToggle: toggle,
     onRange: selectRange,
-    onPick(item: DriveItem, { ctrlKey, metaKey, shiftKey }: MouseEvent): void {
+    onPick(item: DriveItem, { ctrlKey, metaKey, shiftKey, currentTarget }: MouseEvent): void {
       if (ctrlKey || metaKey) toggle(item);
       else if (shiftKey) selectRange(item);
       else {
         anchorId.current = item.id;
-        // In a narrow window, the details then cover the list, so the row doesn't get the second click of a double click.
-        if (model.narrow) {
-          window.addEventListener('mouseup', ({ detail }) => detail === 2 && preview(item), { once: true });
-        }
+        // The details then cover the end of the row, and in a narrow window the whole list. So the row may not get the
+        // second click of a double click.
+        const previewIfCovered = ({ detail, target }: globalThis.MouseEvent) => {
+          if (detail === 2 && !currentTarget.contains(target as Node)) preview(item);
+        };
+        window.addEventListener('mouseup', previewIfCovered, { once: true });
         void (item.kind === 'folder' && !item.deleted_at ? model.folder(item) : model.select(item));
       }
     },

@@ -183,12 +183,15 @@ it('returns the keyboard focus to the row when the details pane closes by itself
   await vi.waitFor(() => expect(focused()).toBe('2'));
 });
 
-it('opens the preview on a double click in a narrow window, where the details cover the row after the first click', async () => {
+it.each([
+  ['a narrow window, where the details cover the list', 800],
+  ['a wide window, where the details cover the end of the row', 1300],
+])('opens the preview on a double click in %s after the first click', async (_window, width) => {
+  vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(width);
   await showPanel();
   const releaseMouse = (detail: number) =>
     act(async () => document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, detail })));
   await click(row('2'));
-  expect(row('2')).toBeNull();
   await releaseMouse(2);
   expect(drive().previewOpen).toBe(true);
   await act(async () => store.dispatch(driveActions.previewClosed()));
