@@ -45,10 +45,10 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
 };
 
-export const storeSignedInUser =
-  (user: SignedInUser, picture: string): AppThunk =>
+const storeSignedInUser =
+  (user: SignedInUser): AppThunk =>
   (dispatch) => {
-    dispatch(setCurrentUserId(user.id, user.name, picture));
+    dispatch(setCurrentUserId(user.id, user.name, user.photo));
     const person = parseUser(user, user.level_badges ?? null);
     if (person) dispatch(addUpdatePeopleData(person));
   };
@@ -66,7 +66,7 @@ export const afterlogin =
     dismissToasts();
     closeWebNotifications();
     dispatch(checkLoginChange(user.id));
-    dispatch(storeSignedInUser(user, user.photo));
+    dispatch(storeSignedInUser(user));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));
     if (isDesktopBuild || isLocalhost) dispatch(setSessionId(user.session_id));
     dispatch(configSuccess(conf));

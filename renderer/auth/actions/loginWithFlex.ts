@@ -9,12 +9,13 @@ import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
 import { sleep } from '../../foundation/utils/timing';
 import { toggleUI } from '../../navigation/panelThunks';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
-import { configSuccess } from '../authCreators';
+import { configSuccess, setCurrentUserId } from '../authCreators';
 import type { TenantConfigRecord } from '../domainConfig/tenantConfigFields';
+import { updateOwnPerson } from '../profile/getMe';
 import { getWebChatData } from '../session/olderEndpoints';
 import type { SignedInUser } from '../session/signedInUser';
 import { isTwoFactorPending } from '../twoFactorStep';
-import { afterlogin, storeSignedInUser } from './afterlogin';
+import { afterlogin } from './afterlogin';
 import { signOutTab } from './signOutTab';
 
 interface WebChatData {
@@ -57,7 +58,8 @@ const signIn =
       dispatch(afterlogin(user, next));
       return;
     }
-    dispatch(storeSignedInUser(user, user.image_url));
+    dispatch(setCurrentUserId(user.id, user.name, user.image_url));
+    dispatch(updateOwnPerson(user, user.level_badges ?? null));
     dispatch(configSuccess(facts));
   };
 

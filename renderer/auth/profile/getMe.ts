@@ -66,18 +66,23 @@ function toCachedProfile(response: Fields): Fields {
   };
 }
 
+/** Stores the user's profile, but not their presence, because the push connection has more recent data. */
+export const updateOwnPerson =
+  (profile: Fields, gamification: unknown): AppThunk =>
+  (dispatch) => {
+    const person = parseUser(profile, gamification);
+    if (!person) return;
+    const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
+    dispatch(addUpdatePeopleData(lasting));
+  };
+
 const applyProfile =
   (entry: Fields): AppThunk =>
   (dispatch) => {
     const holder = asRecord(entry.user_profile);
     const profile = asRecord(holder.minimal_profile ?? entry);
     if (!profile.id) return;
-    const person = parseUser(profile, holder.gamification ?? null);
-    if (person) {
-      // Ignores the presence in the response, because the push connection has more recent data.
-      const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
-      dispatch(addUpdatePeopleData(lasting));
-    }
+    dispatch(updateOwnPerson(profile, holder.gamification ?? null));
     dispatch(authSliceActions.updateCurrentUser({ user: profile }));
     dispatch(setCurrentUserId(profile.id as number, profile.name as string, (profile.photo as string) ?? ''));
     if (KV.logEveryThing) log.logData(TAG, profile);

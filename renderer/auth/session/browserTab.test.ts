@@ -6,6 +6,8 @@ import { isSessionOver } from '../../foundation/errors/sessionErrors';
 import { KV } from '../../foundation/KV';
 import { claimTab } from '../../foundation/session/tabUserId';
 import { store } from '../../foundation/store/store';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { loginWithFlex } from '../actions/loginWithFlex';
 import { logout } from '../actions/signOut';
 import { authSliceActions } from '../authSlice';
 import { goToSite } from './goToSite';
@@ -56,6 +58,14 @@ it('a browser tab stays signed in if the profile can’t be loaded, or has the f
   expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
   profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });
   await expect(refresh()).resolves.toBe('new');
+});
+
+it('a browser tab still shows the user as online after it has loaded their data again', async () => {
+  const own = () => store.getState().peopleData.peopleById.get(7);
+  store.dispatch(addUpdatePeopleData({ id: 7, onlineState: '0_ONLINE' }, true));
+  profile = () => Response.json({ ms_response: { user: { id: 7, name: 'Lena' }, configurations: {} } });
+  await store.dispatch(loginWithFlex());
+  expect(own()).toMatchObject({ name: 'Lena', onlineState: '0_ONLINE' });
 });
 
 it.each([
