@@ -57,7 +57,13 @@ function ChatPickerDialog({ picker }: { picker: DrivePicker }) {
     >
       {actionError && <DriveWarning>{actionError}</DriveWarning>}
       {initialDriveId ? (
-        <DriveFolderPicker drives={offered} initialDriveId={initialDriveId} fileMode={isSending} onChange={setChoice} />
+        <DriveFolderPicker
+          drives={offered}
+          initialDriveId={initialDriveId}
+          fileMode={isSending}
+          onChange={setChoice}
+          onConfirm={choose}
+        />
       ) : (
         <p className={styles.note} role="status">
           <Spinner size={16} />

@@ -108,6 +108,17 @@ it.each([
   },
 );
 
+it('a double click opens a folder and confirms a file, as in other file dialogs', async () => {
+  const onConfirm = vi.fn();
+  await showPicker({ fileMode: true, onConfirm });
+  const doubleClick = (label: string) =>
+    act(async () => void button(label)?.dispatchEvent(new MouseEvent('dblclick', { bubbles: true })));
+  await doubleClick('File f');
+  expect(onConfirm).toHaveBeenCalledOnce();
+  await doubleClick('Folder a');
+  expect([choice.parentId, onConfirm.mock.calls.length]).toEqual(['a', 1]);
+});
+
 it('when the next page can’t be loaded, keeps the listed folders and lets the user try again', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];
   server.handlers['get /drives/1/items'] = () => {

@@ -24,13 +24,15 @@ export interface DriveFolderPickerProps {
   sameDriveId?: string;
   onChange: (choice: FolderChoice) => void;
   onFolder?: (folder: TargetFolder | null) => void;
+  /** Called when the user double-clicks a file. The first click has already selected it. */
+  onConfirm?: () => void;
 }
 
 const isOffered = (item: DriveItem, { fileMode, excludedId, sameDriveId }: ChoiceRules) =>
   (fileMode || item.kind === 'folder') && item.id !== excludedId && (!sameDriveId || item.drive_id === sameDriveId);
 
 /** Lets the user choose a folder or a file in any drive. This doesn't change which folder the drive itself shows. */
-export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules }: DriveFolderPickerProps) {
+export function DriveFolderPicker({ initialDriveId, onChange, onFolder, onConfirm, ...rules }: DriveFolderPickerProps) {
   const [chosen, setPlace] = useState<PickerPlace>({ driveId: initialDriveId ?? '', folders: [], selected: null });
   const place = { ...chosen, driveId: chosen.driveId || rules.drives[0]?.id || '' };
   const current = place.folders.at(-1);
@@ -68,6 +70,7 @@ export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules
       isEmpty={isEmpty}
       onDrive={(driveId) => setPlace({ driveId, folders: [], selected: null })}
       onSelect={(selected) => setPlace({ ...place, selected })}
+      onConfirm={onConfirm}
       onOpen={(folder) => setPlace(folder ? openInPicker(place, folder) : { ...place, folders: [], selected: null })}
     />
   );

@@ -32,6 +32,8 @@ interface DriveFolderPickerListProps {
   isEmpty: boolean;
   onDrive: (driveId: string) => void;
   onSelect: (item: DriveItem) => void;
+  /** Called when the user double-clicks a file. */
+  onConfirm: (() => void) | undefined;
   /** Null opens the root of the drive. */
   onOpen: (folder: DriveItem | null) => void;
 }
@@ -121,7 +123,7 @@ function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => v
 }
 
 export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
-  const { place, listing, items, isEmpty, onSelect, onOpen } = props;
+  const { place, listing, items, isEmpty, onSelect, onConfirm, onOpen } = props;
   const { isLoading, error, page, pages, loadMore } = listing;
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLUListElement>({ keys: items.map(driveItemKey) });
   const above = place.folders.at(-1);
@@ -156,7 +158,7 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
           aria-pressed={isSelected}
           title={item.name}
           onClick={() => onSelect(item)}
-          onDoubleClick={() => isFolder && open(item)}
+          onDoubleClick={() => (isFolder ? open(item) : onConfirm?.())}
         >
           <DriveIcon name={isFolder ? 'folder' : 'file-lines'} />
           <span dir="auto">{item.name}</span>
