@@ -293,7 +293,8 @@ export function AskAiComposer(props: AskAiComposerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is added only when it arrives, not when the draft changes
   useEffect(() => {
     if (!seedDraft) return;
-    const next = draft.trim() ? `${draft}\n\n${seedDraft}` : seedDraft;
+    // "Catch me up" adds the same question for each chat. It must not appear twice.
+    const next = draft.trim() && draft !== seedDraft ? `${draft}\n\n${seedDraft}` : seedDraft;
     change(next);
     props.onSeedConsumed();
     putCaretAtEnd(next);

@@ -105,6 +105,14 @@ it('picks the agent that the user mentions with "@", and sends the rest of the t
   expect(onSend).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['My draft', 'My draft\n\nCatch me up'],
+  ['Catch me up', 'Catch me up'],
+])('adds a prepared question to the draft %j, unless it is the same question', async (draft, text) => {
+  await drawComposer({ draft, seedDraft: 'Catch me up', onSeedConsumed: () => {} });
+  expect(box().value).toBe(text);
+});
+
 it('suggests a question until the user dismisses the suggestion with Escape', async () => {
   await drawComposer({ suggestion: { identity: 'a', prompt: 'And then?' } });
   expect(box().placeholder).toBe('And then?');
