@@ -104,6 +104,20 @@ it('Enter after a click on a conversation leaves it selected', async () => {
   expect(options()).toEqual(['Ann', '+Annex']);
 });
 
+it('a double click on a conversation selects it', async () => {
+  await type('Bob');
+  await wait();
+  const click = (detail: number) =>
+    act(async () =>
+      document.querySelector('[role="option"]')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })),
+    );
+  await click(1);
+  await click(2);
+  expect(options()).toEqual(['+Bob']);
+  await click(1);
+  expect(options()).toEqual(['Bob']);
+});
+
 it('lists conversations whose names begin with the search text before all others', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));

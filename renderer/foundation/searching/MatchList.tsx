@@ -101,6 +101,8 @@ export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMa
           isMarked={match === marked}
           onMark={onMark}
           onClick={(event) => {
+            // The second click of a double click would deselect the match.
+            if (takesSeveral && event.detail > 1) return;
             const clicked = clickedMatch(place, event);
             if (!clicked || clicked.isDisabled) return;
             clicked.take();
