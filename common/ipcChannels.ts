@@ -294,6 +294,8 @@ const channels = {
   'page:listening': 'message',
   focus: 'event',
   blur: 'event',
+  /** The window was closed to the tray or minimised. */
+  hide: 'event',
   maximize: 'event',
   unmaximize: 'event',
 

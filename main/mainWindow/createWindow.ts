@@ -137,6 +137,8 @@ function forwardWindowEvents(win: BrowserWindow): void {
   win.on('unresponsive', () => hostLog.warn('[mainWindow]: has become unresponsive...'));
   win.on('focus', () => sendToRenderer('focus'));
   win.on('blur', () => sendToRenderer('blur'));
+  win.on('hide', () => sendToRenderer('hide'));
+  win.on('minimize', () => sendToRenderer('hide'));
   win.on('maximize', () => sendToRenderer('maximize'));
   win.on('unmaximize', () => sendToRenderer('unmaximize'));
 }

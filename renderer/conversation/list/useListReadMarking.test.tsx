@@ -13,7 +13,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { decideChatNotification } from '../../notifications/decideChatNotification';
-import { setScreenLocked } from '../../realtime/presence/activityTracker';
+import { setScreenLocked, setWindowHidden } from '../../realtime/presence/activityTracker';
 import { handleUserActivity, startWatchingUser, stopWatchingUser } from '../../realtime/presence/userActivity';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -114,7 +114,10 @@ it('marks messages behind a panel as read only after it has closed', async () =>
   expect([reads(), notice()]).toEqual([2, 'focused-room']);
 });
 
-it('shows the first message that has arrived while the screen was locked', async () => {
+it.each([
+  ['screen was locked', setScreenLocked],
+  ['window was minimised', setWindowHidden],
+])('shows the first message that has arrived while the %s', async (_what, setAway) => {
   const opened = () => getState().chats.byId.get('G5')?.landOnAnchorPending;
   const receiveUnread = async (serverId: number) => {
     dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true, landOnAnchorPending: false }));
@@ -122,8 +125,8 @@ it('shows the first message that has arrived while the screen was locked', async
   };
   await receiveUnread(51);
   expect(opened()).toBe(false);
-  setScreenLocked(true);
-  onTestFinished(() => setScreenLocked(false));
+  setAway(true);
+  onTestFinished(() => setAway(false));
   await receiveUnread(52);
   expect(opened()).toBe(true);
 });

@@ -3,21 +3,21 @@ import { useDispatch, useSelector } from 'react-redux';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
-import { isLockedOrAsleep } from '../../realtime/presence/activityTracker';
+import { isOutOfSight } from '../../realtime/presence/activityTracker';
 import { markedUnreadRooms } from '../store/markedUnreadRooms';
 
 /**
- * Returns how many new messages have arrived behind a panel or while the screen is locked. 0 when the user has marked
- * the chat as unread, because old messages then count as unread too.
+ * Returns how many new messages have arrived behind a panel or while the window wasn't visible. 0 when the user has
+ * marked the chat as unread, because old messages then count as unread too.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
-  const isHidden = isConversationCovered(state) || isLockedOrAsleep();
+  const isHidden = isConversationCovered(state) || isOutOfSight();
   return chat && isHidden && !markedUnreadRooms.has(String(chat.teamId)) ? chat.unreadCount : 0;
 }
 
 /**
- * While a panel covers the list or the screen is locked, the list stays at the first new message instead of following
+ * While a panel covers the list or the window isn't visible, the list stays at the first new message instead of following
  * the newest one. The user then sees all new messages afterwards.
  */
 export function useStopAtUnread(chatId: string, messageCount: number, isAtEnd: boolean): void {

@@ -6,6 +6,7 @@ const ACTIVITY_WINDOW_MS = 300_000;
 let lastInput = 0;
 let isLocked = false;
 let isSystemAsleep = false;
+let isWindowHidden = false;
 
 const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
@@ -16,6 +17,9 @@ export const presenceDeviceId: string =
 export const isScreenLocked = (): boolean => isLocked;
 
 export const isLockedOrAsleep = (): boolean => isLocked || isSystemAsleep;
+
+/** True when the user can't see the window. `document.hidden` works only in a browser tab. */
+export const isOutOfSight = (): boolean => isLockedOrAsleep() || isWindowHidden || document.hidden;
 
 /** Returns the seconds for which the user still counts as active if there is no further input. */
 export function inUseSeconds(now = Date.now()): number {
@@ -38,8 +42,13 @@ export function setSystemAsleep(isAsleep: boolean): void {
   isSystemAsleep = isAsleep;
 }
 
+export function setWindowHidden(isHidden: boolean): void {
+  isWindowHidden = isHidden;
+}
+
 export function resetActivity(): void {
   lastInput = 0;
   isLocked = false;
   isSystemAsleep = false;
+  isWindowHidden = false;
 }

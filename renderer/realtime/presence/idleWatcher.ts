@@ -4,7 +4,14 @@ import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID } from '../../foundation/presence'
 import type { AppThunk } from '../../foundation/store/store';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { tarnisPusher } from '../pusher/tarnisPusher';
-import { isLockedOrAsleep, markActivity, resetActivity, setScreenLocked, setSystemAsleep } from './activityTracker';
+import {
+  isLockedOrAsleep,
+  markActivity,
+  resetActivity,
+  setScreenLocked,
+  setSystemAsleep,
+  setWindowHidden,
+} from './activityTracker';
 import { nudgeHeartbeat, setSelfPresenceState } from './presenceHeartbeat';
 import { presenceActivityResumed } from './presenceSubscriptions';
 import { updatePeopleData } from './updatePeopleData';
@@ -132,6 +139,8 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   stopListening = [
     hears('screenlock', setScreenLocked),
     hears('suspendsystem', setSystemAsleep),
+    platform.ipc.on('hide', () => setWindowHidden(true)),
+    platform.ipc.on('focus', () => setWindowHidden(false)),
     // Users often still move the mouse right after locking the screen. This must not make them active again.
     platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
     () => {
