@@ -170,7 +170,9 @@ it('the page gets the path of a file that the user has chosen, even after a cras
   };
   await pick();
   const files = '[new File(["x"], "made"), field.files[0], new File([], "too")]';
-  expect(await inPage(window, `api.pathsOf(${files})`)).toEqual(['', fixture('page.js'), '']);
+  await vi.waitFor(async () =>
+    expect(await inPage(window, `api.pathsOf(${files})`)).toEqual(['', fixture('page.js'), '']),
+  );
 
   const gone = new Promise((resolve) => window.webContents.once('render-process-gone', resolve));
   (await pageOf(window)).tell('Page.crash');
