@@ -28,8 +28,12 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   }, []);
   const close = () => {
     const { activeElement } = document;
+    // If the user has scrolled away from the button, the menu is hidden. Focusing the button would then scroll back, and
+    // the click that closes the menu would hit another row.
+    const isHidden = menu.current?.style.display === 'none';
     // If an element outside the menu already has the keyboard focus, it keeps the focus.
-    if (activeElement === document.body || menu.current?.contains(activeElement)) button.current?.focus();
+    const hasFocus = activeElement === document.body || menu.current?.contains(activeElement);
+    if (hasFocus && !isHidden) button.current?.focus();
     onClose();
   };
   return (

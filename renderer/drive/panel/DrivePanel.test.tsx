@@ -329,6 +329,17 @@ it('opens the menu of a row with Shift+F10, and lets the user operate the menu w
   expect((document.activeElement as HTMLElement).dataset.driveMenu).toBe('1');
 });
 
+it('a click that closes a menu doesn’t scroll back to the menu’s row if the user has scrolled away from it', async () => {
+  await showPanel();
+  await act(async () => row('2')?.focus());
+  await press('F10', { shiftKey: true });
+  const menu = await vi.waitUntil(() => find('[role="menu"]'));
+  // Outside tests, a menu is hidden like this while its button is out of sight.
+  menu.style.display = 'none';
+  await act(async () => document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })));
+  expect([find('[role="menu"]'), document.activeElement]).toEqual([null, document.body]);
+});
+
 it('returns the keyboard focus to the row when a dialog closes by itself because the file was deleted', async () => {
   guardInput();
   await showPanel();
