@@ -71,7 +71,8 @@ it.each([
     '**See [the _new_ shop](https://a.example/?b="_c_)**',
     '<strong>See <a href="https://a.example/?b=&quot;_c_">the <em>new</em> shop</a></strong>',
   ],
-  ['https://a.example/_b_ ~~€20~~ `2**10` __init__.py', 'https://a.example/_b_ <s>€20</s> 2**10 __init__.py'],
+  ['(https://a.example/_b_). 5', '(<a href="https://a.example/_b_">https://a.example/_b_</a>). 5'],
+  ['~~€20~~ `2**10` __init__.py', '<s>€20</s> 2**10 __init__.py'],
 ])('a note from the message "%s" keeps its formatting', (text, html) => {
   expect(contentOf({ text }).html).toContain(`<blockquote>${html}</blockquote>`);
 });

@@ -1,6 +1,7 @@
 import { DateTime } from '../../foundation/dates/DateTime';
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import { STARRED, STRUCK, UNDERSCORED } from '../../foundation/messageText/emphasis';
+import { ADDRESS } from '../../foundation/messageText/linkPattern';
 import { firstPlainLine } from '../../foundation/messageText/markdownToPlainText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -50,9 +51,11 @@ function bylineOf(name: string, room: string, when: string): string {
 
 const paragraph = (html: string) => `<p>${html}</p>`;
 
-/** Matches formatted text. Also matches URLs, because their underscores don't mean italics. */
+const linkTo = (address: string, html: string) => `<a href="${escapeNoteHtml(address)}">${html}</a>`;
+
+/** Matches formatted text and web addresses. The underscores of an address don't mean italics. */
 const FORMATTED = new RegExp(
-  String.raw`\x60+(?<code>[^\x60]+)\x60+|\[(?<label>[^\][]+)\]\((?<href>https?://[^\s()]+)\)|(?<url>https?://[^\s*]+)|${STARRED}|${UNDERSCORED}|${STRUCK}`,
+  String.raw`\x60+(?<code>[^\x60]+)\x60+|\[(?<label>[^\][]+)\]\((?<href>https?://[^\s()]+)\)|(?<url>https?://${ADDRESS})|${STARRED}|${UNDERSCORED}|${STRUCK}`,
   'g',
 );
 
@@ -61,12 +64,13 @@ function lineHtml(line: string): string {
   let html = '';
   let end = 0;
   for (const { 0: whole, index, groups = {} } of line.matchAll(FORMATTED)) {
-    const { code, label, href, url, stars, starred, lines, underscored, struck } = groups;
-    const marked = label ?? starred ?? underscored ?? struck;
-    const tag = label ? 'a' : struck ? 's' : (stars ?? lines ?? '').length > 1 ? 'strong' : 'em';
-    const attribute = href ? ` href="${escapeNoteHtml(href)}"` : '';
+    const { code, label = '', href, url, stars, starred, lines, underscored, struck } = groups;
+    const marked = starred ?? underscored ?? struck;
+    const tag = struck ? 's' : (stars ?? lines ?? '').length > 1 ? 'strong' : 'em';
     html += escapeNoteHtml(line.slice(end, index));
-    html += marked ? `<${tag}${attribute}>${lineHtml(marked)}</${tag}>` : escapeNoteHtml(code ?? url);
+    if (href) html += linkTo(href, lineHtml(label));
+    else if (url) html += linkTo(url, escapeNoteHtml(url));
+    else html += marked ? `<${tag}>${lineHtml(marked)}</${tag}>` : escapeNoteHtml(code);
     end = index + whole.length;
   }
   return html + escapeNoteHtml(line.slice(end));
@@ -105,7 +109,7 @@ export function messageToNoteContent(source: MessageNoteSource, when = whenSent(
       paragraph(`<strong>${escapeNoteHtml(byline)}</strong>`),
       text && quoteText(text),
       attachmentLine && paragraph(escapeNoteHtml(attachmentLine)),
-      link && paragraph(`<a href="${escapeNoteHtml(link)}">${escapeNoteHtml(linkLabel)}</a>`),
+      link && paragraph(linkTo(link, escapeNoteHtml(linkLabel))),
     ].join(''),
   };
 }
