@@ -3,7 +3,7 @@ import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { uncoverConversation } from '../navigation/panelThunks';
-import { selectChatId } from '../navigation/selectChatId';
+import { returnToChat, selectChatId } from '../navigation/selectChatId';
 import { toChannelRow } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import type { ChannelRow } from '../server/chatAdapters/records';
@@ -64,7 +64,10 @@ export const openBrowseChannels = (): AppThunk => (dispatch) => {
   void dispatch(browseChannelsAsync({ page: 1 }));
 };
 
-export const closeBrowseChannels = () => channelsActions.browseClosed();
+export const closeBrowseChannels = (): AppThunk => (dispatch) => {
+  dispatch(channelsActions.browseClosed());
+  dispatch(returnToChat());
+};
 
 /** Joins a channel without opening it, because the user may want to join more. */
 export const joinChannelAsync =

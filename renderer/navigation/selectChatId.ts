@@ -6,6 +6,7 @@ import { focusComposer } from '../composer/focus/focusComposer';
 import { hasNewest } from '../conversation/reading/hasNewest';
 import { readRoomNow } from '../conversation/reading/readMarking';
 import { releaseRoomRead } from '../conversation/reading/unreadMarks';
+import { markedUnreadRooms } from '../conversation/store/markedUnreadRooms';
 import { afterPaint } from '../foundation/afterPaint';
 import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import { wasOpenedBehindDialog } from '../foundation/inputGuard/openedFromOutside';
@@ -131,3 +132,15 @@ export const selectChatId =
     // Only needed if the chat was already open. A newly opened chat focuses its composer itself.
     if (isOpen) focusOpenChat();
   };
+
+/**
+ * Called when the selected chat becomes visible again. Opens it at its first new message, unless something still covers
+ * this chat.
+ */
+export const returnToChat = (): AppThunk => (dispatch, getState) => {
+  const { selectedChatId } = getState().navigation;
+  const chat = getState().chats.byId.get(selectedChatId);
+  // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
+  const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
+  if (hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
+};

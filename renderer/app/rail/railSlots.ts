@@ -12,13 +12,11 @@ import {
 import { selectFeatureEnabled, selectNotepadRailActivity } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
-import { markedUnreadRooms } from '../../conversation/store/markedUnreadRooms';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isAppOverChats } from '../../navigation/isAppOverChats';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
-import { selectChatId } from '../../navigation/selectChatId';
-import { isRoomShown } from '../../notifications/notificationState';
+import { returnToChat } from '../../navigation/selectChatId';
 import { removeExtraPeople } from '../../people/loadPeople';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
@@ -73,16 +71,12 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 
 /**
  * Opens the chats. When the user returns from another app in the rail, the selected chat opens at its first new
- * message, unless something covers this chat.
+ * message.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());
   dispatch(navigation.toggleChatNavigationPanel(true));
-  const { selectedChatId } = getState().navigation;
-  const chat = getState().chats.byId.get(selectedChatId);
-  // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
-  const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
-  if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
+  if (isBack) dispatch(returnToChat());
 };
 
 const slots: readonly RailSlot[] = [

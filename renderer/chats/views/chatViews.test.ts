@@ -5,14 +5,15 @@ import { channelsActions } from '../../channels/channelsSlice';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
-import { messagePayload } from '../../server/chatAdapters/testRecords';
+import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
 import { toThreadCard } from '../../server/chatAdapters/threads';
 import { chatService } from '../../server/chatService/chatService';
+import { addChats, updateChat } from '../lifecycle/chatUpdates';
 import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
 import { chatViewsActions as actions } from './chatViewsSlice';
 import './joinRealtime';
 import { filterMentionsByRoom, loadMentionsView, loadThreadsView } from './loadChatViews';
-import { openMentionsView } from './openChatViews';
+import { closeChatView, openMentionsView } from './openChatViews';
 import { openMentionRow } from './openFromView';
 import { unfollowThreadAsync } from './unfollowThreadAsync';
 import { refreshThreadsBadge } from './viewBadges';
@@ -51,6 +52,15 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   list = service('listThreads').mockResolvedValue(undefined);
   mentionList = service('listMentions').mockResolvedValue(undefined);
+});
+
+it('closing a view shows the first message that has arrived in the selected chat since it was opened', () => {
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isDirty: false }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(actions.viewOpened('drafts'));
+  dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true }));
+  dispatch(closeChatView());
+  expect(getState().chats.byId.get('G5')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 });
 
 it('closes the drafts view when the user opens a chat or the channel browser, but not when they close a chat', () => {

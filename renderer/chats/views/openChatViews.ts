@@ -1,6 +1,7 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import type { AppThunk } from '../../foundation/store/store';
 import { uncoverConversation } from '../../navigation/panelThunks';
+import { returnToChat } from '../../navigation/selectChatId';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { type ChatView, chatViewsActions } from './chatViewsSlice';
 import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
@@ -28,4 +29,7 @@ export const openMentionsView =
 
 export const openDraftsView = () => showChatView('drafts');
 
-export const closeChatView = () => chatViewsActions.viewClosed();
+export const closeChatView = (): AppThunk => (dispatch) => {
+  dispatch(chatViewsActions.viewClosed());
+  dispatch(returnToChat());
+};
