@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { lateBound } from '../../foundation/lateBound';
 import { AppNav } from '../../foundation/session/AppNav';
 import * as sessionLife from '../../foundation/session/sessionLife';
 import { transactions } from '../../server/transactions';
@@ -279,4 +280,14 @@ it('sends the IDs of the selected notes along with a question', async () => {
   const [address, request] = ask.mock.lastCall ?? [];
   expect(address).toMatch(/a\.example\.com\/api\/v1\/ai_notepad\/chat$/);
   expect(JSON.parse(String(request?.body))).toEqual({ message: 'Who?', source_scope: 'selected', meeting_ids: [1, 2] });
+});
+
+it('asks a question again with a new token if the old one has expired', async () => {
+  const answer = new Response('data: [DONE]');
+  const ask = vi.fn(async (_address: string, _request: RequestInit) => answer);
+  ask.mockResolvedValueOnce(new Response('{}', { status: 401 }));
+  vi.stubGlobal('fetch', ask);
+  lateBound.setAuthService({ refresh: async () => 'new' } as never);
+  expect(await service.sendChatMessage('old', { meetingId: 5, message: 'Who?' })).toBe(answer);
+  expect(ask.mock.lastCall?.[1].headers).toMatchObject({ Authorization: 'Bearer new' });
 });

@@ -1,6 +1,8 @@
 import { parseResponse } from '../../../server/apiSchemas/schemaParts';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { HttpFailure } from '../../../server/transport/sendHttp';
+import { withSessionRefresh } from '../../../server/transport/sessionRefresh';
 import {
   AudioOverview,
   audioOverviewStarted,
@@ -50,21 +52,29 @@ export async function sendChatMessage(
   signal?: AbortSignal | null,
 ): Promise<Response> {
   const { meetingId } = question;
-  const address = notepadAddress(meetingId == null ? aiNotepadV1.chatGlobal : aiNotepadV1.chat(meetingId));
-  const response = await fetch(address ?? '', {
-    method: 'POST',
-    credentials: 'omit',
-    headers: {
-      'Content-Type': 'application/json',
-      Accept: 'text/event-stream',
-      ...(token ? { Authorization: `Bearer ${token}` } : {}),
-    },
-    body: JSON.stringify(questionBody(question)),
-    signal: signal ?? null,
-  });
-  if (response.ok) return response;
-  const data: unknown = await response.json().catch(() => null);
-  throw toNotepadApiError({ response: { status: response.status, data } }, 'sendChatMessage');
+  const path = meetingId == null ? aiNotepadV1.chatGlobal : aiNotepadV1.chat(meetingId);
+  const ask = async (current: Token) => {
+    const response = await fetch(notepadAddress(path) ?? '', {
+      method: 'POST',
+      credentials: 'omit',
+      headers: {
+        'Content-Type': 'application/json',
+        Accept: 'text/event-stream',
+        ...(current ? { Authorization: `Bearer ${current}` } : {}),
+      },
+      body: JSON.stringify(questionBody(question)),
+      signal: signal ?? null,
+    });
+    if (response.ok) return response;
+    const data: unknown = await response.json().catch(() => null);
+    throw new HttpFailure({ status: response.status, data });
+  };
+  try {
+    return await withSessionRefresh(path, token, ask);
+  } catch (failure) {
+    const isConnectionError = failure instanceof Error && !(failure instanceof HttpFailure);
+    throw isConnectionError ? failure : toNotepadApiError(failure, 'sendChatMessage');
+  }
 }
 
 export const getChatHistory = operation(
