@@ -117,6 +117,17 @@ it('keeps the file name when the user changes the folder, and asks before it rep
   await vi.waitFor(() => expect(finished()).toEqual([['/home/Films/film.mp4']]));
 });
 
+it('lets the user type the name of a new folder', async () => {
+  await open();
+  find('#new').click();
+  const letter = new KeyboardEvent('keydown', { key: 'a', bubbles: true, cancelable: true });
+  find('#ask input').dispatchEvent(letter);
+  expect(letter.defaultPrevented).toBe(false);
+  find<HTMLInputElement>('#ask input').value = 'Work';
+  await press('#ask input', 'Enter');
+  expect(asked).toHaveBeenCalledWith('createFolder', '/home', 'Work');
+});
+
 it('shows texts and dates in the language of the system', async () => {
   const words = fileDialogTexts('de-AT');
   document.body.innerHTML = translateMarkup(fileDialogBody, words);

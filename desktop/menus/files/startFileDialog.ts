@@ -166,7 +166,12 @@ export function startFileDialog(link: PageLink): void {
     else field.select();
     no.onclick = () => dialog.close('no');
     yes.onclick = () => dialog.close('yes');
-    field.onkeydown = (event) => event.key === 'Enter' && dialog.close('yes');
+    field.onkeydown = (event) => {
+      if (event.key !== 'Enter') return;
+      // Otherwise, Enter would also press the button that has the focus again when the question closes.
+      event.preventDefault();
+      dialog.close('yes');
+    };
     return new Promise((resolve) => {
       dialog.onclose = () => resolve(dialog.returnValue === 'yes' ? field.value : null);
     });
