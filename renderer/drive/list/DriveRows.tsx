@@ -62,7 +62,8 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     else toggle(item);
   };
   const preview = (item: DriveItem): void => {
-    if (item.kind === 'file' && !item.deleted_at) void model.openPreview(item);
+    // In a narrow window, the details would cover the list when the preview is closed.
+    if (item.kind === 'file' && !item.deleted_at) void model.openPreview(item, !model.narrow);
   };
   const events = useStableActions({
     onToggle: toggle,

@@ -36,7 +36,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
     const { key, shiftKey } = event;
     if (key === ' ' || key === 'Spacebar') (shiftKey ? onRange : onToggle)(item);
     else if (key === 'Enter' && item.kind === 'folder' && !item.deleted_at) void model.folder(item);
-    else if (key === 'Enter') void model.openPreview(item);
+    else if (key === 'Enter') void model.openPreview(item, !model.narrow);
     else return false;
     return true;
   }

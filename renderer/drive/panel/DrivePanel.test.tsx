@@ -194,7 +194,8 @@ it.each([
   await click(row('2'));
   await releaseMouse(2);
   expect(drive().previewOpen).toBe(true);
-  await act(async () => store.dispatch(driveActions.previewClosed()));
+  await press('Escape');
+  await vi.waitFor(() => expect(focused()).toBe('2'));
   // A double click in the details only selects a word.
   await releaseMouse(1);
   await releaseMouse(2);

@@ -104,8 +104,10 @@ export function useDriveDetails(shownId: string | undefined) {
     }
     async function openPreview(item: DriveItem, reveal = true): Promise<void> {
       if (!getDrive().previewOpen) {
-        detailsOpener.current = document.activeElement;
-        previewOpener.current = reveal ? document.activeElement : menuButtonOf(item);
+        const { activeElement } = document;
+        detailsOpener.current = activeElement;
+        previewOpener.current =
+          reveal || activeElement?.matches('[data-drive-name]') ? activeElement : menuButtonOf(item);
       }
       await dispatch(openPreviewAsync(item, reveal));
     }
@@ -119,8 +121,9 @@ export function useDriveDetails(shownId: string | undefined) {
       requestAnimationFrame(() => returnFocus(detailsOpener.current, detail?.id));
     }
     function closePreview(): void {
+      const { detail } = getDrive();
       dispatch(driveActions.previewClosed());
-      requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
+      requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()) || returnFocus(null, detail?.id));
     }
     /**
      * Sets the element that gets the keyboard focus when the details are closed. After an action from the menu of a
