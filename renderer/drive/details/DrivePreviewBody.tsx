@@ -20,7 +20,14 @@ export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyP
   if (failed === preview) {
     return <PreviewWarning text={driveText('preview_failed')} action="open_web" onAction={onOpenWeb} />;
   }
-  const media = { src: url, controls: true, preload: 'metadata', onError: () => setFailed(preview) } as const;
+  const media = {
+    src: url,
+    controls: true,
+    // The player's own "Download" would open the file in the browser.
+    controlsList: 'nodownload',
+    preload: 'metadata',
+    onError: () => setFailed(preview),
+  } as const;
   switch (kind) {
     case 'web':
       return (

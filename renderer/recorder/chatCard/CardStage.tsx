@@ -31,6 +31,7 @@ export function CardStage(props: CardStageProps) {
         poster={poster ?? undefined}
         preload="metadata"
         controls
+        controlsList="nodownload"
         autoPlay
         playsInline
         {...playerEvents}
