@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { savePendingPresence } from '../../people/pendingPresence';
@@ -10,6 +11,12 @@ import { updatePeopleData } from './updatePeopleData';
 type Id = string | number;
 
 const PRESENCE_OFFLINE_ID = 0;
+
+/**
+ * Time at which the page last joined a room's presence channel. Colleagues who were already idle then report their state
+ * again, within a minute.
+ */
+let lastJoin = Number.NEGATIVE_INFINITY;
 
 const memberId = ({ id, user_id: userId }: PresenceMember) => numberOrNull(id ?? userId);
 
@@ -31,8 +38,8 @@ const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
   );
 
 /**
- * `isNews` is false for a change from before the page joined the room's presence channel. The user isn't notified of
- * such a change.
+ * `isNews` is false for a change that may be from before the page joined the room's presence channel. The user isn't
+ * notified of such a change.
  */
 export const setPersonPresence =
   (userId: Id, presenceId: number, isNews = true): AppThunk =>
@@ -54,6 +61,7 @@ export const setPersonPresence =
 export const presenceSnapshot =
   (roomId: Id, members: PresenceMember[]): AppThunk =>
   (dispatch, getState) => {
+    lastJoin = performance.now();
     const before = otherIds(getState(), selectPresentMembers(getState(), roomId) ?? []);
     const now = new Set(otherIds(getState(), members));
     dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
@@ -85,7 +93,7 @@ export const presenceStateChanged =
   (userId: Id, state: string): AppThunk =>
   (dispatch) => {
     const id = numberOrNull(userId);
-    if (id !== null && id > 0) {
-      dispatch(setPersonPresence(id, state === 'idle' ? PRESENCE_IDLE_ID : PRESENCE_ONLINE_ID));
-    }
+    if (id === null || id <= 0) return;
+    if (state === 'idle') dispatch(setPersonPresence(id, PRESENCE_IDLE_ID, performance.now() - lastJoin > MINUTE_MS));
+    else dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID));
   };

@@ -159,7 +159,7 @@ describe('events about a colleague', () => {
     ['it is disabled', false, true, []],
     ['it is enabled, but the user is in do-not-disturb', true, false, []],
   ])(
-    'notifies the user that a colleague is idle only if this notification is enabled: %s',
+    'notifies the user that a colleague has become idle only if this notification is enabled: %s',
     async (_whom, notifyPresenceNew, isFree, expected) => {
       const bodies: string[] = [];
       vi.stubGlobal(
@@ -173,6 +173,9 @@ describe('events about a colleague', () => {
       );
       setLocalPref({ notifyPresenceNew });
       setDnd(!isFree);
+      // Cem was already idle when the page joined the channel.
+      session.service.emit('presence-room-5', 'client-presence-state', { user_id: 9, state: 'idle' });
+      await session.pass(MINUTE_MS);
       for (const state of ['idle', 'idle']) {
         session.service.emit('presence-room-5', 'client-presence-state', { user_id: 8, state });
       }
