@@ -34,13 +34,18 @@ export interface PdfViewerProps {
 /** In full-screen mode, nothing outside the viewer is visible, so menus must be rendered inside it. */
 const menusInside = { components: { Menu: { defaultProps: { withinPortal: false } } } };
 
-function useFullScreen(element: React.RefObject<HTMLElement | null>) {
+function useFullScreen(element: React.RefObject<HTMLElement | null>, pages: React.RefObject<HTMLElement | null>) {
   const [isOn, setOn] = useState(false);
   useEffect(() => {
-    const follow = () => setOn(element.current !== null && document.fullscreenElement === element.current);
+    const follow = () => {
+      const isNowOn = element.current !== null && document.fullscreenElement === element.current;
+      setOn(isNowOn);
+      // With the keyboard focus, the pages can be scrolled with the space bar and the keys of a presenter.
+      if (isNowOn) pages.current?.focus({ preventScroll: true });
+    };
     document.addEventListener('fullscreenchange', follow);
     return () => document.removeEventListener('fullscreenchange', follow);
-  }, [element]);
+  }, [element, pages]);
   const toggle = () => {
     const change = document.fullscreenElement ? document.exitFullscreen() : element.current?.requestFullscreen();
     change?.catch((failure) => log.error('[PdfViewer/full-screen]', failure));
@@ -62,7 +67,7 @@ function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>>
 
 /**
  * Shows a PDF with its tools. Without `onClose`, it is part of another viewer, which shows the title and handles the
- * arrow keys.
+ * arrow keys, except in full-screen mode.
  */
 export function PdfViewer({ state, onPassword, title, download, onClose }: PdfViewerProps) {
   const root = useRef<HTMLDivElement>(null);
@@ -74,7 +79,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const [warning, setWarning] = useState('');
   const doc = state.status === 'ready' ? state.doc : null;
   const view = usePdfView(doc, { container, viewer });
-  const fullScreen = useFullScreen(root);
+  const fullScreen = useFullScreen(root, container);
   const focusPages = () => container.current?.focus({ preventScroll: true });
   const isEmbedded = !onClose;
   useEffect(() => {
@@ -113,7 +118,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
     const command = pdfViewerKeyCommand(event.nativeEvent, isMacPlatform);
     if (command === 'escape') leave(event);
     if (!command || command === 'escape' || !doc) return;
-    if (isEmbedded && (command === 'nextPage' || command === 'previousPage')) return;
+    if (isEmbedded && !fullScreen.isOn && (command === 'nextPage' || command === 'previousPage')) return;
     event.preventDefault();
     if (command === 'find') openFind();
     else viewCommands(view)[command]?.();

@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
+import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { PdfPageBar } from './PdfPageBar';
+import { PdfViewer } from './PdfViewer';
 import { PdfViewerModal } from './PdfViewerModal';
 
+const showPage = vi.hoisted(() => vi.fn());
 // The PDF library doesn't start in jsdom.
-vi.mock('./usePdfView', () => ({ usePdfView: () => ({}) }));
+vi.mock('./usePdfView', () => ({ usePdfView: () => ({ pageNumber: 1, numPages: 5, scale: 1, goToPage: showPage }) }));
 
 it('Escape closes the viewer after a click on the message that the PDF could not be loaded', async () => {
   const close = vi.fn();
@@ -18,6 +21,20 @@ it('Escape closes the viewer after a click on the message that the PDF could not
   const focused = document.querySelector('[role="alert"]')?.closest('[tabindex]');
   await act(async () => focused?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect(close).toHaveBeenCalledOnce();
+});
+
+it('in the drive, the arrow keys turn the pages of a PDF only in full-screen mode', async () => {
+  const state = { status: 'ready', doc: {} as PDFDocumentProxy } as const;
+  await pageForTest()(<PdfViewer state={state} title="Plan" download={null} onPassword={vi.fn()} />);
+  const viewer = document.querySelector('header')?.parentElement;
+  const isUsed = () =>
+    !viewer?.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true, cancelable: true }));
+  expect(isUsed()).toBe(false);
+  Object.assign(document, { fullscreenElement: viewer });
+  await act(async () => document.dispatchEvent(new Event('fullscreenchange')));
+  expect(isUsed()).toBe(true);
+  expect(showPage).toHaveBeenCalledExactlyOnceWith(2);
+  expect(document.activeElement?.querySelector('.pdfViewer')).not.toBeNull();
 });
 
 const unused = vi.fn();
