@@ -70,6 +70,14 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
   const pages = new PDFViewer(parts);
   linkService.setViewer(pages);
   const stopIcons = showAnnotationIcons(viewer);
+  // Fits the pages again, unless the user has chosen a percentage.
+  const fitting = new ResizeObserver(() => {
+    const { currentScaleValue: scale } = pages;
+    if (Number.isNaN(Number(scale))) pages.currentScaleValue = scale;
+    pages.update();
+  });
+  // With the border box, a scrollbar that appears or disappears doesn't count as a change.
+  fitting.observe(container, { box: 'border-box' });
 
   const onWheel = (event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
@@ -152,6 +160,7 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     closeFind,
     destroy() {
       stopIcons();
+      fitting.disconnect();
       touch.destroy();
       pages.cleanup();
       pages.setDocument(null as never);
