@@ -75,3 +75,15 @@ it('an area capture contains exactly the selected pixels, as they were when the 
   await (await overlay()).keyboard.press('Escape').catch(() => {});
   expect(await none).toBeNull();
 });
+
+it('the space key does not pause a recording again after a click on Resume', async () => {
+  const { page } = await startClient(await newTenant());
+  await page.evaluate(() => window.KV_API?.screencapture.showRecordingOverlay({ mode: 'fullscreen', autoStart: true }));
+  const pages = page.context().pages();
+  const titles = await Promise.all(pages.map((each) => each.title()));
+  const controls = pages[titles.indexOf('Recording controls')] as Page;
+  await controls.getByRole('button', { name: 'Pause' }).click();
+  await controls.getByRole('button', { name: 'Resume' }).click();
+  await controls.keyboard.press('Space');
+  expect(await controls.getByRole('button', { name: 'Pause' }).isVisible()).toBe(true);
+});

@@ -124,6 +124,9 @@ onClick('restart', () => {
   flatten();
   recordingOverlay.action('restart');
 });
+// A clicked button doesn't get the keyboard focus. Otherwise, the space key would press it again, for example when the
+// user resumes the recording and then wants to show the next slide.
+bar.addEventListener('mousedown', (event) => event.preventDefault());
 addEventListener('keydown', (event) => {
   if (event.key === 'Escape' && phase === 'ready') recordingOverlay.action('cancel');
 });
