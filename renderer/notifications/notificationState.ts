@@ -34,15 +34,19 @@ export const isFocusedRoom = (state: RootState, chatId: string | null | undefine
 export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && isWindowWatched();
 
-/** True when the user can see the chat's newest messages. A new message is then marked as read immediately. */
-export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
+/** True when the window shows the chat's newest messages, even if the user isn't there. */
+export function isShownAtEnd(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
   // If the chat's newest messages are not loaded, the user can't see a new message yet, so it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
-  if (!isRoomWatched(state, chatId) || isBehind || markedUnreadRooms.has(String(chat?.teamId))) return false;
+  if (!isRoomShown(state, chatId) || isBehind || markedUnreadRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || isNearEnd(box);
 }
+
+/** True when the user can see the chat's newest messages. A new message is then marked as read immediately. */
+export const isReadingRoom = (state: RootState, chatId: string | null | undefined): boolean =>
+  isRoomWatched(state, chatId) && isShownAtEnd(state, chatId);
 
 export function isSelfDnd(state: RootState): boolean {
   if (isDndActive(selectOwnStatus(state))) return true;

@@ -17,6 +17,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { isHistoryMissing } from '../list/NoMessages';
+import { recordOf } from '../reading/roomReadState';
 import { addMessages } from '../store/messageUpdates';
 import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
 import { loadHistory, loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
@@ -293,6 +294,15 @@ describe('loading an open chat again', () => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
     expect(chat()).toMatchObject({ newMessagesLineId: '5_122000_122', landOnAnchorPending: true });
+  });
+
+  it('shows the "new messages" line above the first missed message even if they are loaded in several pages', async () => {
+    recordOf('5').seenServerId = 120;
+    room = upTo(200);
+    dispatch(updateChat({ id: 'G5', isBottomScroll: true }));
+    await dispatch(loadMoreHistoryDataAsync(true));
+    await dispatch(catchUpOpenRoom());
+    expect(chat().newMessagesLineId).toBe('5_121000_121');
   });
 
   it('keeps an edit and a deletion that push events report while the messages are being loaded', async () => {

@@ -2,16 +2,19 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { returnEditToComposer } from '../../composer/edit/returnEditToComposer';
 import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
+import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
-import { isReadingRoom } from '../../notifications/notificationState';
+import { isShownAtEnd } from '../../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { previewOf } from '../../realtime/messages/updateChatRow';
+import { isOutOfSight } from '../../realtime/presence/activityTracker';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat, Message } from '../../server/chatAdapters/records';
+import { roomReadState } from '../reading/roomReadState';
 import { changeOfMessage } from '../store/changeOfMessage';
 import {
   beginMessageLoad,
@@ -136,18 +139,25 @@ function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stret
 
 /**
  * Shows the "new messages" line above the first message that was missed during a connection loss, and scrolls to it, if
- * the user is at the end of this room. Otherwise, users who start a laptop again would miss the messages of the night.
+ * the list is at the end of this room. Otherwise, users who start a laptop again would miss the messages of the night.
  */
 const drawLineAboveNews =
   (chatId: string, page: readonly Message[], highest: number): AppThunk =>
   (dispatch, getState) => {
-    const { currentUserId } = getState().auth;
-    if (highest === 0 || !isReadingRoom(getState(), chatId)) return;
-    const isNews = ({ serverId, userId, threadOnly, isDeleted }: Message) =>
-      (serverId ?? 0) > highest && !threadOnly && !isDeleted && String(userId) !== String(currentUserId);
-    const first = page.find(isNews);
-    const line = { newMessagesLineId: first?.id, newMessagesAbove: 0, landOnAnchorPending: true };
-    if (first) dispatch(updateChat({ id: chatId, ...line }));
+    const { auth, chats, messages } = getState();
+    const { teamId, messageIds = [] } = chats.byId.get(chatId) ?? {};
+    const hasMissed = highest > 0 && page.some(({ serverId }) => (serverId ?? 0) > highest);
+    // Users who work in another window may watch this chat on a second screen. For them, the list stays at its end.
+    const isWatchedAside = !KV.isOnFocus && !isOutOfSight();
+    if (!hasMissed || isWatchedAside || !isShownAtEnd(getState(), chatId)) return;
+    // `highest` can belong to the missed messages, because more than 50 of them are loaded in several pages.
+    const seen = Math.min(roomReadState.get(String(teamId))?.seenServerId || highest, highest);
+    const newMessagesLineId = messageIds.find((key) => {
+      const { serverId, userId, threadOnly, isDeleted } = messages.byId.get(key) ?? {};
+      return (serverId ?? 0) > seen && !threadOnly && !isDeleted && String(userId) !== String(auth.currentUserId);
+    });
+    const line = { newMessagesLineId, newMessagesAbove: 0, landOnAnchorPending: true };
+    if (newMessagesLineId) dispatch(updateChat({ id: chatId, ...line }));
   };
 
 /**
