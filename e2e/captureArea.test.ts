@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { CapturedImage } from '../common/captureRecords';
 import { startClient } from './client';
 import { newTenant } from './tenant';
@@ -76,14 +76,31 @@ it('an area capture contains exactly the selected pixels, as they were when the 
   expect(await none).toBeNull();
 });
 
-it('the space key does not pause a recording again after a click on Resume', async () => {
+it('after a click on a control of a capture, the space key does not press the control again', async () => {
   const { page } = await startClient(await newTenant());
+  const windowTitled = (title: string) =>
+    vi.waitFor(
+      async () => {
+        const pages = page.context().pages();
+        const titles = await Promise.all(pages.map((each) => each.title()));
+        expect(titles).toContain(title);
+        return pages[titles.indexOf(title)] as Page;
+      },
+      { timeout: 30_000 },
+    );
   await page.evaluate(() => window.KV_API?.screencapture.showRecordingOverlay({ mode: 'fullscreen', autoStart: true }));
-  const pages = page.context().pages();
-  const titles = await Promise.all(pages.map((each) => each.title()));
-  const controls = pages[titles.indexOf('Recording controls')] as Page;
-  await controls.getByRole('button', { name: 'Pause' }).click();
-  await controls.getByRole('button', { name: 'Resume' }).click();
-  await controls.keyboard.press('Space');
-  expect(await controls.getByRole('button', { name: 'Pause' }).isVisible()).toBe(true);
+  const recording = await windowTitled('Recording controls');
+  await recording.getByRole('button', { name: 'Pause' }).click();
+  await recording.getByRole('button', { name: 'Resume' }).click();
+  await recording.keyboard.press('Space');
+  expect(await recording.getByRole('button', { name: 'Pause' }).isVisible()).toBe(true);
+
+  await page.evaluate(() => {
+    const labels = { title: 'Scrolling capture', start: 'Start', stop: 'Stop', cancel: 'Cancel' };
+    const status = { phase: 'ready', text: 'Press Start' } as const;
+    return window.KV_API?.screencapture.beginScrollCapture({ target: 'window', labels, status });
+  });
+  const scrolling = await windowTitled('Scrolling capture');
+  await scrolling.getByRole('button', { name: 'Start' }).click();
+  expect(await scrolling.locator('button:focus').count()).toBe(0);
 });

@@ -22,6 +22,9 @@ const [text, detail, main, cancel] = ['text', 'detail', 'main', 'cancel'].map((i
 let phase = 'ready';
 main.addEventListener('click', () => scrollControl.action(phase === 'ready' ? 'start' : 'stop'));
 cancel.addEventListener('click', () => scrollControl.action('cancel'));
+// A clicked button doesn't get the keyboard focus. Otherwise, the space key, with which the user wants to scroll, would
+// press Stop.
+addEventListener('mousedown', (event) => event.preventDefault());
 scrollControl.onStatus((status) => {
   phase = status.phase;
   document.body.dataset.phase = phase;
