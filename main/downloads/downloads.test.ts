@@ -110,6 +110,19 @@ it('each file of a message can be shown in the folder where it was saved', async
   for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
+it('the folder is not shown while the save dialog of the next file is open', async () => {
+  const download = (fileId: number) => startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, msgId: 9, fileId });
+  system.showSaveDialog.mockImplementation(async (_win: unknown, options: { defaultPath: string }) => {
+    const name = options.defaultPath.split('/').at(-1) as string;
+    if (name === '2.txt') await first;
+    return { canceled: false, filePath: join(folder, name) };
+  });
+  const first = download(1);
+  await download(2);
+  expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, '2.txt')]]);
+  for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
+});
+
 it('a download request without a folder is valid', () => {
   const request = { uuid: 'drive-1', msgId: 'drive-1', url: `${base}/f`, fileName: 'a.txt' };
   expect(downloadRequestSchema.parse(request)).toEqual(request);

@@ -44,6 +44,8 @@ const savedPaths = new Map<string, { last: string; byFile: Record<string, string
 /** Paths that the user has chosen for downloads whose address has expired. A retry uses them. Keyed by `uuid`. */
 const refusedPlaces = new Map<string, ChosenPath>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
+/** Number of save dialogs that are open or wait for their turn. */
+let unansweredDialogs = 0;
 
 const downloadFolder = (wanted: unknown): string =>
   typeof wanted === 'string' && isAbsolute(wanted) ? wanted : app.getPath('downloads');
@@ -60,7 +62,13 @@ async function askDestination(win: BrowserWindow, request: DownloadRequest): Pro
 /** Opens one save dialog at a time. An error in one doesn't stop the next. */
 const queueDestination = (win: BrowserWindow, request: DownloadRequest): Promise<ChosenPath | null> =>
   askOnce(request, () => {
-    const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
+    unansweredDialogs += 1;
+    const turn = saveDialogs
+      .catch(() => {})
+      .then(() => askDestination(win, request))
+      .finally(() => {
+        unansweredDialogs -= 1;
+      });
     saveDialogs = turn;
     return turn;
   });
@@ -143,7 +151,8 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     if (!(await download.done)) return;
     if (request.msgId != null) rememberSavedPath(request, destination.path);
     hostLog.info('[downloads] Download complete');
-    shell.showItemInFolder(destination.path);
+    // The file manager would cover the next save dialog.
+    if (unansweredDialogs === 0) shell.showItemInFolder(destination.path);
   } catch (error) {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
