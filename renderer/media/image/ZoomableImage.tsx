@@ -42,7 +42,10 @@ function ViewedImage({ image, name, zoom, onImageError }: ZoomableImageProps & {
         className={`${styles.picture} ${zoom.isDragging ? styles.isDragging : ''}`}
         style={{ transform: zoom.transform }}
         data-zoomed={zoom.zoom > 0 || undefined}
-        onLoad={() => setArrived(image)}
+        onLoad={({ currentTarget }) => {
+          setArrived(image);
+          zoom.measure(currentTarget);
+        }}
         onError={() => {
           setBroken(image);
           onImageError?.();
@@ -58,7 +61,7 @@ function ViewedImage({ image, name, zoom, onImageError }: ZoomableImageProps & {
   );
 }
 
-function ZoomBar({ zoom, setZoom, zoomIn, zoomOut, fit }: Zoom) {
+function ZoomBar({ zoom, scale, setZoom, zoomIn, zoomOut, fit }: Zoom) {
   return (
     <div className={styles.zoom}>
       <ViewerTool icon={Minus} textKey="image_viewer_zoom_out" onClick={zoomOut} />
@@ -69,7 +72,7 @@ function ZoomBar({ zoom, setZoom, zoomIn, zoomOut, fit }: Zoom) {
         step={0.01}
         value={zoom}
         aria-label={translator.__('image_viewer_zoom')}
-        aria-valuetext={`${Math.round((1 + zoom) * 100)}%`}
+        aria-valuetext={`${Math.round(scale * 100)}%`}
         onChange={({ target }) => setZoom(Number(target.value))}
       />
       <ViewerTool icon={Plus} textKey="image_viewer_zoom_in" onClick={zoomIn} />

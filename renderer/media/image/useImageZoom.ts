@@ -10,19 +10,22 @@ const STEP = 0.25;
 const CENTRE: Point = { x: 0, y: 0 };
 
 /**
- * Keeps the zoom and position of an image. A zoom of 0 fits the image into the available space, and 1 shows it at twice
- * that size. A new `imageId` resets both.
+ * Keeps the zoom and position of an image. A zoom of 0 fits the image into the available space. 1 shows it at twice that
+ * size, or at its own size if that is larger, so that the text in a long screenshot can be read. A new `imageId` resets
+ * both.
  */
 export function useImageZoom(imageId: string | number) {
   const [view, setView] = useState({ imageId, zoom: 0, offset: CENTRE });
+  const [maxScale, setMaxScale] = useState(2);
   const [grip, setGrip] = useState<{ pointer: Point; offset: Point } | null>(null);
   const { zoom, offset } = view.imageId === imageId ? view : { zoom: 0, offset: CENTRE };
 
+  const scaleAt = (value: number) => 1 + value * (maxScale - 1);
   const setZoom = (wanted: number) => {
     const value = clamp(wanted, 0, 1);
     // Keeps the part of the image that is in the middle of the screen there. Otherwise, a smaller image could be out of
     // sight, and too far away to be dragged back.
-    const ratio = (1 + value) / (1 + zoom);
+    const ratio = scaleAt(value) / scaleAt(zoom);
     setView({ imageId, zoom: value, offset: value > 0 ? { x: offset.x * ratio, y: offset.y * ratio } : CENTRE });
   };
   const release = () => setGrip(null);
@@ -36,12 +39,16 @@ export function useImageZoom(imageId: string | number) {
   };
   return {
     zoom,
+    scale: scaleAt(zoom),
+    measure({ naturalWidth, clientWidth }: HTMLImageElement) {
+      setMaxScale(Math.max(2, naturalWidth / clientWidth || 0));
+    },
     setZoom,
     zoomIn: () => setZoom(zoom + STEP),
     zoomOut: () => setZoom(zoom - STEP),
     fit: () => setZoom(0),
     isDragging: grip !== null && zoom > 0,
-    transform: `translate3d(${offset.x}px, ${offset.y}px, 0) scale(${1 + zoom})`,
+    transform: `translate3d(${offset.x}px, ${offset.y}px, 0) scale(${scaleAt(zoom)})`,
     dragging: {
       onPointerDown({ clientX, clientY, currentTarget, pointerId }: PointerEvent) {
         currentTarget.setPointerCapture(pointerId);
