@@ -29,7 +29,7 @@ interface TimelineButtonProps {
    */
   isIdle?: boolean;
   variant?: 'default' | 'subtle';
-  onClick: (event: MouseEvent) => void;
+  onClick: (event: MouseEvent<HTMLElement>) => void;
 }
 
 function TimelineButton(props: TimelineButtonProps) {
@@ -125,8 +125,12 @@ export function TimelineButtons(props: TimelineButtonsProps) {
           tip={translator.__(props.canRemoveSelection ? 'clips_editor_remove_hint' : 'clips_editor_remove_off')}
           disabled={disabled}
           isIdle={!props.canRemoveSelection}
-          // After a removal, a remaining part of the video is selected. A double click would remove this part too.
-          onClick={onSingleClick(props.onRemoveSelection)}
+          // After a removal, a remaining part of the video is selected. A double click would remove this part too, and so
+          // would the space key, with which the user may want to play the video.
+          onClick={(event) => {
+            if (event.detail > 0) event.currentTarget.blur();
+            onSingleClick(props.onRemoveSelection)(event);
+          }}
         />
       </div>
     </div>

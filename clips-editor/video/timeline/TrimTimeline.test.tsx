@@ -107,15 +107,17 @@ it('the keyboard moves a handle only within the visible range of a zoomed timeli
   expect(selection.start).toBeCloseTo(6.2);
 });
 
-it('a double click on "Remove selection" removes only one part of the video', async () => {
+it('a double click on "Remove selection" removes only one part of the video, and the next key press none', async () => {
   await pageForTest()(<Editor />);
   told = [];
+  named('Remove selection').focus();
   for (const detail of [1, 2]) {
     await act(async () => {
       named('Remove selection').dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
     });
   }
   expect(told).toEqual([['remove']]);
+  expect(document.activeElement).toBe(document.body);
 });
 
 it('an edge disappears when the user drags it to the start of the video, and reappears when the user drags it back', async () => {
