@@ -7,6 +7,7 @@ import { addChats, setIsShowUnreadChats, updateChat } from '../../chats/lifecycl
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { featureEnabledSet } from '../../recorder/recorderSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { AppRail } from './AppRail';
 
@@ -44,6 +45,20 @@ it('a chat that was just read stays in the list of unread chats until the user o
   expect(isListed()).toBe(true);
   await click('nav-people');
   await vi.waitFor(() => expect(isListed()).toBe(false));
+});
+
+it('opens the selected chat at its new messages when a second click closes the recorder', async () => {
+  const apps = ['chat', 'recorder'].map((key) => ({ key, accessible: true }));
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  dispatch(featureEnabledSet(true));
+  dispatch(addChats({ G3: aChat({ id: 'G3', teamId: 3, isGroupChat: true, isDirty: false }) }));
+  dispatch(navigationSliceActions.selectChat('G3'));
+  await pageForTest()(<AppRail />);
+  await click('nav-recorder');
+  dispatch(updateChat({ id: 'G3', unreadCount: 3, isUnread: true }));
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 500)));
+  await click('nav-recorder');
+  expect(getState().chats.byId.get('G3')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 });
 
 it('opens the selected chat at its new messages when the user returns from another app in the rail', async () => {

@@ -141,6 +141,7 @@ const slots: readonly RailSlot[] = [
       const isShown = getState().navigation.showClipsPanel;
       if (isShown && staysOpen(isSeen, getState())) return;
       dispatch(navigation.toggleClipsPanel(!isShown));
+      if (isShown) dispatch(returnToChat());
     },
   },
   {
