@@ -45,6 +45,9 @@ test('Enter, Tab and a click elsewhere select the option that the user has typed
   }
   expect(await press('Enter')).toBe(true);
 
+  await type('CET');
+  expect(document.body.textContent).toContain('No results found');
+
   // The user clicks elsewhere. "ber" matches Berlin and Bern, so the previous choice remains.
   for (const [text, shown] of [
     ['osl', 'Oslo'],

@@ -1,5 +1,6 @@
 import { type ComboboxItem, Select, type SelectProps } from '@mantine/core';
 import { useState } from 'react';
+import { translator } from '../text/translator';
 
 interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
   data: ComboboxItem[] | undefined;
@@ -19,6 +20,7 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       {...props}
       data={data}
       searchable
+      nothingFoundMessage={translator.__('no_results_found')}
       selectFirstOptionOnChange
       allowDeselect={false}
       searchValue={text}
