@@ -73,8 +73,10 @@ const loadPage =
       const scope = scopeOf(parameters);
       const missed = notesMissingOnServer(asked, now, response, { scope, isFirst: page === 1 });
       const created = notesCreatedSince(asked, now, scope);
-      dispatch(meetingsLoaded({ meetings, created, page, hasMore, nextCursor, scope }));
-      dispatch(removeNotes(missed));
+      // A note that is missing in a notebook may only have been moved, so it leaves the list but isn't removed.
+      const moved = scope.notebookId == null ? [] : missed;
+      dispatch(meetingsLoaded({ meetings, created, moved, page, hasMore, nextCursor, scope }));
+      if (moved.length === 0) dispatch(removeNotes(missed));
       const list = getState().aiNotepad.meetings;
       const deleted = asked.meetings.allIds.filter((id) => !list.byId.has(id));
       if (page === list.page) last = { parameters, listed: list.allIds.length + deleted.length };

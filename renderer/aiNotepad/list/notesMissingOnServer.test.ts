@@ -70,6 +70,17 @@ it('a note that was deleted elsewhere disappears when the list is loaded, unless
   expect(listed()).toEqual([9, 7, 3, 2, 6]);
 });
 
+it('a note that was moved to another notebook elsewhere leaves the list of its old notebook, but is not removed', async () => {
+  const inNotebook = () => dispatch(loadMeetingsAsync('t', { sort: 'edited', notebookId: 3 }));
+  server = notes(9, 8, 7).map((note) => ({ ...note, notebook_id: 3 }));
+  await inNotebook();
+  await restart();
+  server = server.filter(({ id }) => id !== 8);
+  await inNotebook();
+  expect(listed()).toEqual([9, 7]);
+  expect(getState().aiNotepad.meetings.byId.has(8)).toBe(true);
+});
+
 it('old pinned notes stay at the top, in their order, when the user returns from another list or restarts the app', async () => {
   vi.spyOn(service, 'setMeetingPinned').mockResolvedValue({ pinned: true } as never);
   for (const id of [4, 5]) await dispatch(setMeetingPinnedAsync(id, true));

@@ -29,9 +29,9 @@ function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort
 }
 
 /**
- * Returns the notes that should be on this page of the server's list but aren't. They were deleted or are no longer
- * shared, and the app has missed the event. Leaves out notes that are open, being edited or were changed since the
- * request.
+ * Returns the notes that should be on this page of the server's list but aren't. They were deleted, are no longer shared
+ * or were moved to another notebook, and the app has missed the event. Leaves out notes that are open, being edited or
+ * were changed since the request.
  */
 export function notesMissingOnServer(
   { meetings: asked }: AiNotepadState,
@@ -39,10 +39,8 @@ export function notesMissingOnServer(
   page: NotepadListPage,
   { scope, isFirst }: { scope: ListScope; isFirst: boolean },
 ): Id[] {
-  // In a notebook or in search results, a note may be missing because it was moved or changed. Only a list of all notes
-  // proves that the note is gone.
-  const isPart = scope.q?.trim() || scope.filter || scope.notebookId != null;
-  if (isPart || !asked.scope || !sameListScope(asked.scope, scope)) return [];
+  // Search results may lack a note because it was changed.
+  if (scope.q?.trim() || scope.filter || !asked.scope || !sameListScope(asked.scope, scope)) return [];
   const there = [...page.meetings.map(({ id }) => id), ...outbox.entries.map(({ meetingId }) => meetingId)];
   const spared = new Set([...there, selectedMeetingId].map(String));
   const isSpared = (id: Id) => spared.has(String(id)) || isLocalNoteId(id) || noteEditorByMeeting[String(id)]?.dirty;

@@ -33,6 +33,8 @@ interface LoadedPage {
   meetings: NotepadMeeting[];
   /** IDs of notes that were created during the request. */
   created?: readonly Id[];
+  /** IDs of listed notes that are no longer in this notebook. */
+  moved?: readonly Id[];
   page: number;
   hasMore: boolean;
   nextCursor?: number | null;
@@ -168,6 +170,7 @@ export const meetingListReducers = {
       );
       meetings.page = payload.page;
     }
+    if (payload.moved?.length) meetings.allIds = meetings.allIds.filter((id) => !payload.moved?.includes(id));
     if (isFirst && 'scope' in payload) meetings.scope = payload.scope;
     meetings.hasMore = payload.hasMore;
     if (payload.nextCursor !== undefined) meetings.nextCursor = payload.nextCursor;
