@@ -554,6 +554,14 @@ it('invites a guest whom the user has found by name', async () => {
   expect(JSON.stringify(write.mock.calls)).toContain('"invitee_ids":["9"]');
 });
 
+it('finds a time zone by its present name, even if the browser only lists its old name', async () => {
+  await open();
+  await press('Create event');
+  await writeInto('Time zone', 'kolkata');
+  await act(async () => settle());
+  expect(seen()).toContain('Asia/Kolkata');
+});
+
 it('closes the editor when the user continues in the browser', async () => {
   await open();
   await press('Create event');

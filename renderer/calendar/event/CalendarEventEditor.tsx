@@ -53,11 +53,14 @@ export interface CalendarEventEditorProps {
 
 const LONGEST_TITLE = 250;
 
+/** The present names of time zones that the browser only lists under their old names, such as "Asia/Calcutta". */
+const RENAMED_ZONES = ['Asia/Ho_Chi_Minh', 'Asia/Kathmandu', 'Asia/Kolkata', 'Asia/Yangon', 'Europe/Kyiv'];
+
 /**
  * Returns all time zones that the browser knows. Adds the event's own time zone, because the browser may not know it.
  */
 function zonesWith(zone: string): ComboboxItem[] {
-  const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), zone]);
+  const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), ...RENAMED_ZONES, zone]);
   return [...zones].map((name) => ({ value: name, label: name }));
 }
 
