@@ -32,7 +32,9 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
   // A click outside the input normally closes the popup. But while the suggestions for a typed word are loading, this
   // would leave the word as plain text.
   const isLeaving = field.awaited !== null && !isWithin;
-  if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
+  // A thread and its chat share the popup, so only the input that has opened it may close it.
+  const isOwner = mentionPopupOwner.elementId === field.element.id;
+  if (isOwner && field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
 }
 

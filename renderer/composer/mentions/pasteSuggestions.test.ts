@@ -4,7 +4,8 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/message
 import { PILL } from '../input/caretInPill';
 import { EditableField } from '../input/EditableField';
 import { handleKeyDown } from '../input/handleKeyDown';
-import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
+import { listenToField } from '../input/listenToField';
+import { MENTION_POPUP_ID, mentionPopupOwner } from '../input/mentionPopupOwner';
 import type { RichTextInputProps } from '../input/RichTextInput';
 import { likelyRow, pasteAwaitedMention, takeSuggestions } from './awaitedMention';
 import { checkMentionTrigger } from './mentionTrigger';
@@ -105,4 +106,17 @@ test('sends the message at once if it ends with a mention that was already chose
   checkMentionTrigger(field, field.element);
   handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
   expect(handleSubmit).toBeCalledTimes(1);
+});
+
+test('a click beside the inputs closes the popup only for the input that has opened it', () => {
+  const showMentionsSuggestions = vi.fn();
+  const props = { isShowSuggestions: true, showMentionsSuggestions } as RichTextInputProps;
+  const [, stop] = listenToField(field.element, { current: { props, lists: [] } });
+  mentionPopupOwner.elementId = 'thread';
+  document.body.click();
+  expect(showMentionsSuggestions).not.toHaveBeenCalled();
+  mentionPopupOwner.elementId = 'box';
+  document.body.click();
+  expect(showMentionsSuggestions).toHaveBeenCalledWith(false);
+  stop();
 });
