@@ -48,12 +48,14 @@ it('an image that was dragged to the side stays in sight when it is made smaller
   expect(transform()).toBe('translate3d(600px, 0px, 0) scale(1.5)');
 });
 
-it('a long screenshot can be zoomed to its own size', async () => {
+it('a long screenshot can be zoomed to its own size in small steps', async () => {
   store.dispatch(toggleImageViewerModal(true, 'blob:d', 'd'));
   await pageForTest()(<ImageViewerModalContainer />);
   const image = document.querySelector('img') as HTMLElement;
-  Object.defineProperties(image, { naturalWidth: { value: 1080 }, clientWidth: { value: 90 } });
+  Object.defineProperties(image, { naturalWidth: { value: 1080 }, clientWidth: { value: 135 } });
   await act(async () => void image.dispatchEvent(new Event('load')));
-  for (let times = 4; times > 0; times -= 1) await click('Zoom in');
-  expect(transform()).toContain('scale(12)');
+  await click('Zoom in');
+  expect(transform()).toContain('scale(1.953125)');
+  for (let times = 3; times > 0; times -= 1) await click('Zoom in');
+  expect(transform()).toContain('scale(8)');
 });

@@ -20,7 +20,9 @@ export function useImageZoom(imageId: string | number) {
   const [grip, setGrip] = useState<{ pointer: Point; offset: Point } | null>(null);
   const { zoom, offset } = view.imageId === imageId ? view : { zoom: 0, offset: CENTRE };
 
-  const scaleAt = (value: number) => 1 + value * (maxScale - 1);
+  // Each step enlarges by a similar factor. With equal steps, the first one would show a large photo at three times its
+  // fitted size.
+  const scaleAt = (value: number) => (1 + value) ** Math.log2(maxScale);
   const setZoom = (wanted: number) => {
     const value = clamp(wanted, 0, 1);
     // Keeps the part of the image that is in the middle of the screen there. Otherwise, a smaller image could be out of
