@@ -1,5 +1,5 @@
 import { Button, Fieldset, Switch, Textarea, TextInput } from '@mantine/core';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
@@ -43,6 +43,9 @@ function EditFields({
   const [form, setForm] = useState(initial);
   const isChanged = JSON.stringify(form) !== JSON.stringify(initial);
   useEffect(() => onChanged(isChanged), [isChanged, onChanged]);
+  const title = useRef<HTMLInputElement>(null);
+  // Most titles are only a date, so the user can type a better one at once.
+  useEffect(() => title.current?.select(), []);
   const change = (part: Partial<EditForm>) => setForm((held) => ({ ...held, ...part }));
   const faults = ctaFaultsOf(form);
   const canSave = form.title.trim() !== '' && faults.length === 0 && !saving;
@@ -55,13 +58,12 @@ function EditFields({
       }}
     >
       <TextInput
+        ref={title}
         data-autofocus
         label={translator.__('recorder_title')}
         maxLength={150}
         dir="auto"
         value={form.title}
-        // Most titles are only a date, so the user can type a better one at once.
-        onFocus={({ currentTarget }) => currentTarget.value === initial.title && currentTarget.select()}
         onChange={({ currentTarget }) => change({ title: currentTarget.value })}
       />
       <Textarea

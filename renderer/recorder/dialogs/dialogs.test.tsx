@@ -512,9 +512,13 @@ it('asks the user before it discards changes to the details of a recording', asy
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-it('selects the title in “Edit details”, so that the user can type another one at once', async () => {
+it('selects the title in “Edit details”, but not again when the user returns from another window', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
   const field = document.activeElement as HTMLInputElement;
   expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('Demo');
+  field.setSelectionRange(4, 4);
+  field.blur();
+  await act(async () => field.focus());
+  expect(field.selectionStart).toBe(4);
 });
