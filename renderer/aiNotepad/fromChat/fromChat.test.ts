@@ -72,6 +72,7 @@ it.each([
     '<strong>See <a href="https://a.example/?b=&quot;_c_">the <em>new</em> shop</a></strong>',
   ],
   ['(https://a.example/_b_). 5', '(<a href="https://a.example/_b_">https://a.example/_b_</a>). 5'],
+  ['[https://a.example/b…](https://a.example/bc)', '<a href="https://a.example/bc">https://a.example/b…</a>'],
   ['~~€20~~ `2**10` __init__.py', '<s>€20</s> 2**10 __init__.py'],
 ])('a note from the message "%s" keeps its formatting', (text, html) => {
   expect(contentOf({ text }).html).toContain(`<blockquote>${html}</blockquote>`);

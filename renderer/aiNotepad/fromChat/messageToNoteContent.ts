@@ -59,8 +59,11 @@ const FORMATTED = new RegExp(
   'g',
 );
 
-/** Converts the Markdown in a line to HTML. Code becomes plain text, because notes have no format for it in a line. */
-function lineHtml(line: string): string {
+/**
+ * Converts the Markdown in a line to HTML. Code becomes plain text, because notes have no format for it in a line.
+ * `isLabel` is true for the text of a link. An address in it doesn't become another link.
+ */
+function lineHtml(line: string, isLabel = false): string {
   let html = '';
   let end = 0;
   for (const { 0: whole, index, groups = {} } of line.matchAll(FORMATTED)) {
@@ -68,9 +71,9 @@ function lineHtml(line: string): string {
     const marked = starred ?? underscored ?? struck;
     const tag = struck ? 's' : (stars ?? lines ?? '').length > 1 ? 'strong' : 'em';
     html += escapeNoteHtml(line.slice(end, index));
-    if (href) html += linkTo(href, lineHtml(label));
-    else if (url) html += linkTo(url, escapeNoteHtml(url));
-    else html += marked ? `<${tag}>${lineHtml(marked)}</${tag}>` : escapeNoteHtml(code);
+    if (href) html += linkTo(href, lineHtml(label, true));
+    else if (url && !isLabel) html += linkTo(url, escapeNoteHtml(url));
+    else html += marked ? `<${tag}>${lineHtml(marked, isLabel)}</${tag}>` : escapeNoteHtml(code ?? url);
     end = index + whole.length;
   }
   return html + escapeNoteHtml(line.slice(end));
