@@ -74,9 +74,10 @@ const loadPage =
       const missed = notesMissingOnServer(asked, now, response, { scope, isFirst: page === 1 });
       const created = notesCreatedSince(asked, now, scope);
       // A note that is missing in a notebook may only have been moved, so it leaves the list but isn't removed.
-      const moved = scope.notebookId == null ? [] : missed;
+      const isNotebook = scope.notebookId != null;
+      const moved = isNotebook ? missed : [];
       dispatch(meetingsLoaded({ meetings, created, moved, page, hasMore, nextCursor, scope }));
-      if (moved.length === 0) dispatch(removeNotes(missed));
+      if (!isNotebook) dispatch(removeNotes(missed));
       const list = getState().aiNotepad.meetings;
       const deleted = asked.meetings.allIds.filter((id) => !list.byId.has(id));
       if (page === list.page) last = { parameters, listed: list.allIds.length + deleted.length };

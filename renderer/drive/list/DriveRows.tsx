@@ -73,8 +73,8 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
       else if (shiftKey) selectRange(item);
       else {
         anchorId.current = item.id;
-        // The details then cover the end of the row, and in a narrow window the whole list. So the row may not get the
-        // second click of a double click.
+        // The details then cover the end of the row, and in a narrow window the whole list. The second click of a double
+        // click can therefore hit the details instead of the row.
         const previewIfCovered = ({ detail, target }: globalThis.MouseEvent) => {
           if (detail === 2 && !currentTarget.contains(target as Node)) preview(item);
         };

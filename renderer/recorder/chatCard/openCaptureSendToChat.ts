@@ -45,9 +45,9 @@ export const openCaptureSendToChat =
       return false;
     }
     if (!isValidSendTarget(sendTo)) {
-      // The user usually comes from an editor window. Without this, the name of a chat would be typed into a half-written
-      // message behind the dialog. But saving a video can take minutes. If the user is writing a message by then, the
-      // dialog must not take the rest of it.
+      // The user usually comes from an editor window and types the name of a chat next. If the dialog didn't take the
+      // focus, the name would be added to a half-written message behind it. But saving a video can take minutes. If the
+      // user is writing a message by then, the dialog must not take the rest of it.
       if (!isWriting()) handleOpenFromOutside();
       dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
       return false;
