@@ -47,18 +47,22 @@ it('a chat that was just read stays in the list of unread chats until the user o
   await vi.waitFor(() => expect(isListed()).toBe(false));
 });
 
-it('opens the selected chat at its new messages when a second click closes the recorder', async () => {
-  const apps = ['chat', 'recorder'].map((key) => ({ key, accessible: true }));
+it.each([
+  ['recorder', 'nav-recorder'],
+  ['ask_ai', 'nav-ask-ai'],
+])('opens the selected chat at its new messages when a second click closes the app "%s"', async (app, button) => {
+  const apps = ['chat', app].map((key) => ({ key, accessible: true }));
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(featureEnabledSet(true));
   dispatch(addChats({ G3: aChat({ id: 'G3', teamId: 3, isGroupChat: true, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G3'));
   await pageForTest()(<AppRail />);
-  await click('nav-recorder');
-  dispatch(updateChat({ id: 'G3', unreadCount: 3, isUnread: true }));
+  await click(button);
+  dispatch(updateChat({ id: 'G3', unreadCount: 3, isUnread: true, openUnreadCount: 0, landOnAnchorPending: false }));
   await act(async () => new Promise((resolve) => setTimeout(resolve, 500)));
-  await click('nav-recorder');
+  await click(button);
   expect(getState().chats.byId.get('G3')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+  expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showAskAiDock: false });
 });
 
 it('opens the selected chat at its new messages when the user returns from another app in the rail', async () => {

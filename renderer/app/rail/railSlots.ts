@@ -115,6 +115,7 @@ const slots: readonly RailSlot[] = [
       if (isShown && !hasNews && staysOpen(isSeen, getState())) return;
       dispatch(navigation.openAskAiPanel(hasNews || !isShown));
       if (hasNews) dispatch(showAskAiAnswer());
+      else if (isShown) dispatch(returnToChat());
     },
   },
   {
