@@ -260,8 +260,8 @@ export class SendBar extends Component<SendBarProps, State> {
   handleNewMessageClick = (): void => {
     const { chat, updateChat, refreshChatHistory } = this.props;
     if (!chat) return;
-    // Rendered before the list scrolls. Otherwise, the list would also render the new messages before the scroll event,
-    // and stop above the last ones because they are higher than estimated.
+    // The badge must disappear before the list scrolls. Otherwise, the list would also render the new messages before
+    // the scroll event, and stop above the last ones because they are higher than estimated.
     flushSync(() => updateChat({ id: chat.id, isShowNewMessageText: false }));
     const list = document.getElementById('scrollbarchatitem');
     if (chat.isBottomScroll) void refreshChatHistory();

@@ -11,7 +11,7 @@ import { toggleUI } from '../../navigation/panelThunks';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
 import { configSuccess, setCurrentUserId } from '../authCreators';
 import type { TenantConfigRecord } from '../domainConfig/tenantConfigFields';
-import { updateOwnPerson } from '../profile/getMe';
+import { storeOwnProfile } from '../profile/getMe';
 import { getWebChatData } from '../session/olderEndpoints';
 import type { SignedInUser } from '../session/signedInUser';
 import { isTwoFactorPending } from '../twoFactorStep';
@@ -59,7 +59,7 @@ const signIn =
       return;
     }
     dispatch(setCurrentUserId(user.id, user.name, user.image_url));
-    dispatch(updateOwnPerson(user, user.level_badges ?? null));
+    dispatch(storeOwnProfile(user, user.level_badges ?? null));
     dispatch(configSuccess(facts));
   };
 

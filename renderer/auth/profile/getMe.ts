@@ -67,7 +67,7 @@ function toCachedProfile(response: Fields): Fields {
 }
 
 /** Stores the user's profile, but not their presence, because the push connection has more recent data. */
-export const updateOwnPerson =
+export const storeOwnProfile =
   (profile: Fields, gamification: unknown): AppThunk =>
   (dispatch) => {
     const person = parseUser(profile, gamification);
@@ -82,7 +82,7 @@ const applyProfile =
     const holder = asRecord(entry.user_profile);
     const profile = asRecord(holder.minimal_profile ?? entry);
     if (!profile.id) return;
-    dispatch(updateOwnPerson(profile, holder.gamification ?? null));
+    dispatch(storeOwnProfile(profile, holder.gamification ?? null));
     dispatch(authSliceActions.updateCurrentUser({ user: profile }));
     dispatch(setCurrentUserId(profile.id as number, profile.name as string, (profile.photo as string) ?? ''));
     if (KV.logEveryThing) log.logData(TAG, profile);

@@ -17,8 +17,8 @@ function countUnseen(state: RootState, chatId: string): number {
 }
 
 /**
- * While a panel covers the list or the window isn't visible, the list stays at the first new message instead of following
- * the newest one. The user then sees all new messages afterwards.
+ * While a panel covers the list or the window isn't visible, the list stays at the first new message instead of
+ * following the newest one. The user then sees all new messages afterwards.
  */
 export function useStopAtUnread(chatId: string, messageCount: number, isAtEnd: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
