@@ -122,7 +122,7 @@ it('sends text again if a colleague has overwritten it, but gives up if it is re
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const note = server.add('ann', 'Plan', '<p>a</p>');
-  await write(note.id, '<p>a</p>', '<p>a mine</p>');
+  await write(note.id, '<p>a</p>', '<p>mine</p>');
   const found: string[] = [];
   for (let check = 1; check <= 4; check += 1) {
     found.push(note.notes_html);
@@ -130,7 +130,7 @@ it('sends text again if a colleague has overwritten it, but gives up if it is re
     vi.setSystemTime(Date.now() + MINUTE_MS);
     await dispatch(drain());
   }
-  expect(found).toEqual(['<p>a mine</p>', '<p>a mine</p>', '<p>a mine</p>', '<p>a</p>']);
+  expect(found).toEqual(['<p>mine</p>', '<p>mine</p>', '<p>mine</p>', '<p>a</p>']);
   expect([await waiting(), editor(note.id)?.draft]).toEqual([[], '<p>a</p>']);
 });
 

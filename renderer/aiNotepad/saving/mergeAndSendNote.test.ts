@@ -26,12 +26,19 @@ it.each([
     'one two three four',
   ],
   ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
-  ['was sent three times, because a colleague has always removed it', [change('', 'mine', { restored: 2 })], 'theirs'],
+  ['was sent three times, because a colleague has always removed it', [change('a', 'mine', { restored: 2 })], 'theirs'],
 ])('does not send a text again if it %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   const save = vi.spyOn(service, 'updateMeetingNotes');
   expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'there', text: `<p>${server}</p>` });
   expect(save).not.toHaveBeenCalled();
+});
+
+it('sends new words again if a colleague who is writing too has overwritten them three times', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>theirs</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const text = change('', 'mine', { restored: 2 });
+  expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ kind: 'sent', text: '<p>theirs mine</p>' });
 });
 
 it.each([

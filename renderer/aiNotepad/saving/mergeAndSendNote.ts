@@ -6,7 +6,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { loadCurrentVersion } from './loadCurrentVersion';
-import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
+import { holdsChange, mergeNoteTexts, wordsOf } from './mergeNoteTexts';
 import type { UnconfirmedText } from './UnconfirmedText';
 
 /** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
@@ -40,6 +40,15 @@ const isOnlyFormed = (base: string, server: string) =>
 
 /** Two users who change the same word at the same time would otherwise undo each other's change for ever. */
 const MOST_RESTORED = 2;
+/**
+ * Limit for changes that add words or images. On a slow network, a colleague who is writing too may overwrite them
+ * several times in a row.
+ */
+const MOST_RESTORED_ADDITIONS = 20;
+
+const countWordsAndImages = (html: string) => wordsOf(html).length + html.split('<img').length - 1;
+const mostRestored = ({ base, html }: UnconfirmedText) =>
+  countWordsAndImages(html) > countWordsAndImages(base) ? MOST_RESTORED_ADDITIONS : MOST_RESTORED;
 
 /** Joins the texts that aren't marked as `sent`. Null when the result is empty. */
 export function unsentText(texts: readonly UnconfirmedText[]): string | null {
@@ -67,7 +76,7 @@ export async function mergeAndSendNote(
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
-    if (isThere || (sent && restored >= MOST_RESTORED)) return joined;
+    if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined);
   }, server);
