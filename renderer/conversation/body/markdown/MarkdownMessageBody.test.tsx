@@ -118,6 +118,12 @@ it.each(['Boat:\n+ cheap\n- cold\n+ quick\n- loud', '- cold\n- 2 h\n+ cheap\n+ *
   },
 );
 
+it('ends the indented list below "+ Pros" before "+ Cons"', async () => {
+  const page = await draw('+ Pros\n  - cheap\n  - quick\n+ Cons\n  - cold');
+  const parts = [...page.querySelectorAll('p, li')].map(({ textContent }) => textContent);
+  expect(parts).toEqual(['+ Pros', 'cheap', 'quick', '+ Cons', 'cold']);
+});
+
 /** The nested list makes the markdown library render this text. */
 it('keeps the columns of a pasted table apart in a formatted message', async () => {
   const page = await draw('Tent 2\t12\t349,00\nStove\t\t59,90\n\n- - **x**');

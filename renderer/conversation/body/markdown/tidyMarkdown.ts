@@ -28,7 +28,12 @@ const escapeNumbers = (text: string): string => text.replace(NUMBERS, '$&\\');
  * Shows pros and cons such as "+ cheap" and "- loud" as they were typed. Markdown would turn both signs into the same
  * bullets.
  */
-const keepSigns = (text: string): string => (/^\+ /m.test(text) ? text.replace(/^(?=[-+] )/gm, '\\') : text);
+function keepSigns(text: string): string {
+  if (!/^\+ /m.test(text)) return text;
+  // Without an empty line, "+ Cons" would become part of the last item of an indented list above it.
+  const withEnds = text.replace(/^([ \t]+[-*+] .*\n)(?=[-+] )/gm, '$1\n');
+  return withEnds.replace(/^(?=[-+] )/gm, '\\');
+}
 
 /** Also matches an item without text, because the next word of an answer may not have arrived yet. */
 const ITEM = /^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]|$)/;
