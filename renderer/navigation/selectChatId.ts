@@ -95,7 +95,12 @@ const settleUnread =
  * failed.
  */
 export const openChatAt =
-  (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
+  (
+    chatId: string,
+    messageId: string,
+    serverId = serverIdOfKey(messageId),
+    isReturn = false,
+  ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const before = getState().chats.byId.get(chatId);
     const wasWhole = before && hasNewest(getState(), before);
@@ -109,7 +114,7 @@ export const openChatAt =
       dispatch(uncoverConversation());
       // The composer can get the focus only after the panel that covers the conversation has closed.
       if (wasBehindPanel) afterPaint(focusOpenChat);
-      const isReady = dispatch(selectChat(chatId, messageId, serverId));
+      const isReady = dispatch(selectChat(chatId, messageId, serverId, isReturn));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isLoaded = await isReady;
@@ -142,5 +147,7 @@ export const returnToChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(selectedChatId);
   // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
   const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
-  if (hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
+  if (!hasNews || !isRoomShown(getState(), selectedChatId)) return;
+  void dispatch(openChatAt(selectedChatId, '', null, true));
+  focusOpenChat();
 };

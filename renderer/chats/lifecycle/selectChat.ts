@@ -43,17 +43,23 @@ const landOnAnchor =
 
 /**
  * Loads the messages of a chat that was just opened. `messageKey` or `serverId` names a message to scroll to. Resolves
- * to false when the messages could not be loaded.
+ * to false when the messages could not be loaded. Set `isReturn` if the chat was already open behind another view. The
+ * user may then still be writing an important message.
  */
 export const selectChat =
-  (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<boolean>> =>
+  (
+    chatId: string,
+    messageKey = '',
+    serverId = serverIdOfKey(messageKey),
+    isReturn = false,
+  ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const chat = getState().chats.byId.get(chatId);
     if (!chat) {
       log.error('[ChatPanel/messageJump]', `no chat ${chatId}`);
       return true;
     }
-    dispatch(cleanData(chatId));
+    if (!isReturn) dispatch(cleanData(chatId));
     const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');
