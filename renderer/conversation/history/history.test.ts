@@ -11,6 +11,8 @@ import { openEditMessageModal } from '../../modals/editMessageModal';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { announce } from '../../realtime/featureHooks';
+import { markActivity } from '../../realtime/presence/activityTracker';
+import * as userActivity from '../../realtime/presence/userActivity';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
@@ -301,6 +303,15 @@ describe('loading an open chat again', () => {
     room = upTo(200);
     dispatch(updateChat({ id: 'G5', isBottomScroll: true }));
     await dispatch(loadMoreHistoryDataAsync(true));
+    await dispatch(catchUpOpenRoom());
+    expect(chat().newMessagesLineId).toBe('5_121000_121');
+  });
+
+  it('does not scroll back to messages that arrived before the connection loss while the user was reading without the mouse', async () => {
+    recordOf('5').seenServerId = 110;
+    markActivity();
+    vi.spyOn(userActivity, 'isUserPresent').mockReturnValue(false);
+    room.push(121);
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBe('5_121000_121');
   });

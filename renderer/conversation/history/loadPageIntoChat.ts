@@ -11,7 +11,8 @@ import type { Table } from '../../foundation/store/Table';
 import { isShownAtEnd } from '../../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { previewOf } from '../../realtime/messages/updateChatRow';
-import { isOutOfSight } from '../../realtime/presence/activityTracker';
+import { inUseSeconds, isOutOfSight } from '../../realtime/presence/activityTracker';
+import { isUserPresent } from '../../realtime/presence/userActivity';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { roomReadState } from '../reading/roomReadState';
@@ -150,8 +151,12 @@ const drawLineAboveNews =
     // Users who work in another window may watch this chat on a second screen. For them, the list stays at its end.
     const isWatchedAside = !KV.isOnFocus && !isOutOfSight();
     if (!hasMissed || isWatchedAside || !isShownAtEnd(getState(), chatId)) return;
+    // Messages count as unseen after a minute without input. But the user may still be reading them, and must not return
+    // to them at each short connection loss.
+    const isReadingIdly = !isOutOfSight() && inUseSeconds() > 0 && !isUserPresent();
     // `highest` can belong to the missed messages, because more than 50 of them are loaded in several pages.
-    const seen = Math.min(roomReadState.get(String(teamId))?.seenServerId || highest, highest);
+    const lastSeen = (!isReadingIdly && roomReadState.get(String(teamId))?.seenServerId) || highest;
+    const seen = Math.min(lastSeen, highest);
     const newMessagesLineId = messageIds.find((key) => {
       const { serverId, userId, threadOnly, isDeleted } = messages.byId.get(key) ?? {};
       return (serverId ?? 0) > seen && !threadOnly && !isDeleted && String(userId) !== String(auth.currentUserId);
