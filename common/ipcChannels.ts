@@ -296,6 +296,8 @@ const channels = {
   blur: 'event',
   /** The window was closed to the tray or minimised. */
   hide: 'event',
+  /** The window is visible again, but may not have the focus. */
+  show: 'event',
   maximize: 'event',
   unmaximize: 'event',
 

@@ -199,6 +199,17 @@ describe('the main page', () => {
     expect(isPageBusy()).toBe(false);
   });
 
+  it('the main page is told when its minimised window is restored without the focus, but not when it is hidden', async () => {
+    const { mainWindow } = await startProcess();
+    mainWindow().show();
+    const before = sentOn(mainWindow(), 'show').length;
+    mainWindow().emit('restore');
+    expect(sentOn(mainWindow(), 'show')).toHaveLength(before + 1);
+    mainWindow().hide();
+    mainWindow().emit('restore');
+    expect(sentOn(mainWindow(), 'show')).toHaveLength(before + 1);
+  });
+
   it('the main page is told every second whether the mouse pointer has moved', async () => {
     const { shell, mainWindow } = await startProcess();
     const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);

@@ -139,6 +139,10 @@ function forwardWindowEvents(win: BrowserWindow): void {
   win.on('blur', () => sendToRenderer('blur'));
   win.on('hide', () => sendToRenderer('hide'));
   win.on('minimize', () => sendToRenderer('hide'));
+  // Hiding a minimised window also emits `restore`.
+  const onShown = () => void (win.isVisible() && !win.isMinimized() && sendToRenderer('show'));
+  win.on('show', onShown);
+  win.on('restore', onShown);
   win.on('maximize', () => sendToRenderer('maximize'));
   win.on('unmaximize', () => sendToRenderer('unmaximize'));
 }

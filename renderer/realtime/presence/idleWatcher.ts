@@ -140,6 +140,7 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
     hears('screenlock', setScreenLocked),
     hears('suspendsystem', setSystemAsleep),
     platform.ipc.on('hide', () => setWindowHidden(true)),
+    platform.ipc.on('show', () => setWindowHidden(false)),
     platform.ipc.on('focus', () => setWindowHidden(false)),
     // Users often still move the mouse right after locking the screen. This must not make them active again.
     platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
