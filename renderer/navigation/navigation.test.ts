@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { addChats } from '../chats/lifecycle/chatUpdates';
 import { panelOpened as scheduledOpened } from '../composer/scheduled/scheduledSlice';
+import { toggleIsImpMsg } from '../composer/send/draftActions';
 import { pinsActions } from '../conversation/pins/pinsSlice';
 import * as dialogs from '../foundation/dialogs/useIsTopDialog';
 import { handleOpenFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { store } from '../foundation/store/store';
 import { onShiftActions } from '../people/onShift/onShiftSlice';
+import { aChat } from '../server/chatAdapters/testRecords';
 import { threadsActions } from '../threads/threadsSlice';
 import { navigationSliceActions as actions } from './navigationSlice';
 import { toggleTeamInfoPanel, uncoverConversation } from './panelThunks';
@@ -84,4 +87,15 @@ it('keeps the keyboard focus in an open form when the user clicks a notification
     dispatch(selectChatId('G5'));
     expect(document.activeElement === form).toBe(isFormOpen);
   }
+});
+
+it('the message that the user is writing stays important if they open the same chat again, but not in another chat', () => {
+  const isImportant = () => store.getState().sendBar.isImportantMsg;
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
+  dispatch(selectChatId('G5'));
+  dispatch(toggleIsImpMsg(true));
+  dispatch(selectChatId('G5'));
+  expect(isImportant()).toBe(true);
+  dispatch(selectChatId('G6'));
+  expect(isImportant()).toBe(false);
 });

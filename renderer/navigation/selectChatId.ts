@@ -95,17 +95,13 @@ const settleUnread =
  * failed.
  */
 export const openChatAt =
-  (
-    chatId: string,
-    messageId: string,
-    serverId = serverIdOfKey(messageId),
-    isReturn = false,
-  ): AppThunk<Promise<boolean>> =>
+  (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const before = getState().chats.byId.get(chatId);
     const wasWhole = before && hasNewest(getState(), before);
     const wasWatched = isWindowWatched();
-    const wasBehindPanel = getState().navigation.selectedChatId === chatId && isConversationCovered(getState());
+    const wasSelected = getState().navigation.selectedChatId === chatId;
+    const wasBehindPanel = wasSelected && isConversationCovered(getState());
     try {
       dispatch(saveLastScrollTop());
       dispatch(clearUnread(chatId, serverId));
@@ -114,7 +110,7 @@ export const openChatAt =
       dispatch(uncoverConversation());
       // The composer can get the focus only after the panel that covers the conversation has closed.
       if (wasBehindPanel) afterPaint(focusOpenChat);
-      const isReady = dispatch(selectChat(chatId, messageId, serverId, isReturn));
+      const isReady = dispatch(selectChat(chatId, messageId, serverId, wasSelected));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isLoaded = await isReady;
@@ -147,7 +143,5 @@ export const returnToChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(selectedChatId);
   // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
   const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
-  if (!hasNews || !isRoomShown(getState(), selectedChatId)) return;
-  void dispatch(openChatAt(selectedChatId, '', null, true));
-  focusOpenChat();
+  if (hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };

@@ -43,15 +43,15 @@ const landOnAnchor =
 
 /**
  * Loads the messages of a chat that was just opened. `messageKey` or `serverId` names a message to scroll to. Resolves
- * to false when the messages could not be loaded. Set `isReturn` if the chat was already open behind another view. The
- * user may then still be writing an important message.
+ * to false when the messages could not be loaded. Set `wasSelected` if the chat was already open, for example when the
+ * user clicks a notification. They may then still be writing an important message.
  */
 export const selectChat =
   (
     chatId: string,
     messageKey = '',
     serverId = serverIdOfKey(messageKey),
-    isReturn = false,
+    wasSelected = false,
   ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const chat = getState().chats.byId.get(chatId);
@@ -59,7 +59,7 @@ export const selectChat =
       log.error('[ChatPanel/messageJump]', `no chat ${chatId}`);
       return true;
     }
-    if (!isReturn) dispatch(cleanData(chatId));
+    if (!wasSelected) dispatch(cleanData(chatId));
     const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');

@@ -2,7 +2,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
-import { toggleIsImpMsg } from '../../composer/send/draftActions';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
@@ -55,15 +54,13 @@ beforeEach(() => {
   mentionList = service('listMentions').mockResolvedValue(undefined);
 });
 
-it('closing a view shows the first message that has arrived since, and the message being written stays important', () => {
+it('closing a view shows the first message that has arrived in the selected chat since it was opened', () => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G5'));
-  dispatch(toggleIsImpMsg(true));
   dispatch(actions.viewOpened('drafts'));
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true }));
   dispatch(closeChatView());
   expect(getState().chats.byId.get('G5')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
-  expect(getState().sendBar.isImportantMsg).toBe(true);
 });
 
 it('closes the drafts view when the user opens a chat or the channel browser, but not when they close a chat', () => {
