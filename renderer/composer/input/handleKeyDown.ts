@@ -19,7 +19,8 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
-  if (key === 'ArrowLeft' || key === 'ArrowRight') hide();
+  // If the popup closed while a mention is loading, the message would be sent.
+  if (!awaited && (key === 'ArrowLeft' || key === 'ArrowRight')) hide();
   if (!settings.suggestions?.length) return false;
 
   const isPlain = !isWithModifier(event);

@@ -29,12 +29,12 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // A click outside the input normally closes the popup. But while the suggestions for a typed word are loading, this
-  // would leave the word as plain text.
-  const isLeaving = field.awaited !== null && !isWithin;
+  // A click normally closes the popup. But while the suggestions for a typed word are loading, this would leave the word
+  // as plain text, and a click in the input would even send the message.
+  const isLoading = field.awaited !== null;
   // A thread and its chat share the popup, so only the input that has opened it may close it.
   const isOwner = mentionPopupOwner.elementId === field.element.id;
-  if (isOwner && field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
+  if (isOwner && field.settings.isShowSuggestions && !isLoading) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
 }
 

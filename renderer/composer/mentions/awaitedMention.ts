@@ -77,8 +77,10 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       const length = () => element.textContent?.length ?? 0;
       const [caret, before] = [getCaretIndex(element), length()];
       getSelection()?.setBaseAndExtent(node, start, node, end);
+      // The user may have clicked on an earlier word.
+      const isBeforeWord = caret <= getCaretIndex(element) - word.length;
       pasteCaretAt('html', next && /\s/.test(next) ? html : html + BLANK);
-      setCaretIndex(element, caret + length() - before);
+      setCaretIndex(element, isBeforeWord ? caret : caret + length() - before);
       field.rememberCaret();
     }
     field.endMention();

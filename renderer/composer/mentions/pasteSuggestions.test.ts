@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { getCaretIndex } from '../input/caret';
 import { PILL } from '../input/caretInPill';
 import { EditableField } from '../input/EditableField';
 import { handleKeyDown } from '../input/handleKeyDown';
@@ -118,5 +119,35 @@ test('a click beside the inputs closes the popup only for the input that has ope
   mentionPopupOwner.elementId = 'box';
   document.body.click();
   expect(showMentionsSuggestions).toHaveBeenCalledWith(false);
+  stop();
+});
+
+test('the caret stays on an earlier word when a mention that was loading appears', () => {
+  type('Hi @fat');
+  show(ben, '@');
+  chooseSuggestion(field);
+  getSelection()?.collapse(field.element.firstChild, 1);
+  show(fatima, '@fat');
+  takeSuggestions(field);
+  expect([written(), getCaretIndex(field.element)]).toEqual(['Hi @[Fatima Khan](mention:7)', 1]);
+});
+
+test.each([
+  ['a click in the input', () => field.element.click()],
+  ['the left arrow key', () => handleKeyDown(field, new KeyboardEvent('keydown', { key: 'ArrowLeft' }), [])],
+])('%s does not send the message while a mention is loading', (_name, act) => {
+  const handleSubmit = vi.fn();
+  const showMentionsSuggestions = (isShowSuggestions: boolean) => Object.assign(props, { isShowSuggestions });
+  const props: RichTextInputProps = { handleSubmit, showMentionsSuggestions };
+  const [listened, stop] = listenToField(field.element, { current: { props, lists: [] } });
+  field = listened;
+  type('@fat');
+  checkMentionTrigger(field, field.element);
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  showMentionsSuggestions(true);
+  mentionPopupOwner.elementId = 'box';
+  act();
+  if (!props.isShowSuggestions) takeSuggestions(field);
+  expect(handleSubmit).not.toBeCalled();
   stop();
 });
