@@ -52,7 +52,7 @@ function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   const isChoice = (key === 'Enter' || key === 'Tab') && !isWithModifier(event);
   if (!isChoice || field.awaited || !areSuggestionsPending(field)) return false;
   event.preventDefault();
-  awaitMention(field, key === 'Enter' ? () => endMessage(field) : undefined);
+  awaitMention(field, key === 'Enter' ? (word) => endMessage(field, word) : undefined);
   return true;
 }
 

@@ -24,9 +24,9 @@ export interface AwaitedMention {
   timer: ReturnType<typeof setTimeout>;
   /**
    * Called if no suggestion for `word` arrives and the user hasn't typed anything after it. If they had pressed Enter,
-   * this sends the message.
+   * this sends the message. `awaitedWord` is the word if its suggestions may still exist.
    */
-  otherwise?: () => void;
+  otherwise?: (awaitedWord?: string) => void;
 }
 
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
@@ -39,14 +39,14 @@ export function isMentionAwaited(field: EditableField): boolean {
   return field.awaited !== null;
 }
 
-export function awaitMention(field: EditableField, otherwise?: () => void): void {
+export function awaitMention(field: EditableField, otherwise?: AwaitedMention['otherwise']): void {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const word = getWordAt(textBeforeCaret(field.element) ?? '');
   if (!word) {
     field.endMention();
     return;
   }
-  const timer = setTimeout(() => giveUp(field), MOST_MS);
+  const timer = setTimeout(() => giveUp(field, word), MOST_MS);
   field.awaited = { word, node: focusNode as Text, start: focusOffset - word.length, timer, otherwise };
   askForMention(field);
 }
@@ -89,11 +89,11 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
   });
 }
 
-function giveUp(field: EditableField): void {
+function giveUp(field: EditableField, awaitedWord?: string): void {
   const { awaited, element } = field;
   const isLeftAsIs = awaited && isInText(field, awaited) && textBeforeCaret(element)?.endsWith(awaited.word);
   pasteAwaitedMention(field, null);
-  if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.();
+  if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.(awaitedWord);
 }
 
 /**

@@ -97,6 +97,18 @@ test.each([
   expect(handleSubmit).toBeCalledTimes(sent);
 });
 
+test('if the suggestions take too long after Enter, sends the message with the word that can still become a mention', () => {
+  vi.useFakeTimers();
+  const handleSubmit = vi.fn();
+  settings = { handleSubmit };
+  type('@fat');
+  checkMentionTrigger(field, field.element);
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  vi.advanceTimersByTime(5000);
+  expect(handleSubmit).toHaveBeenCalledExactlyOnceWith(expect.anything(), '@fat');
+  vi.useRealTimers();
+});
+
 test('sends the message at once if it ends with a mention that was already chosen', () => {
   const handleSubmit = vi.fn();
   settings = { handleSubmit };
