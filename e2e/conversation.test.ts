@@ -96,6 +96,10 @@ it('keeps the visible messages in place while older or newer ones are added', as
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: 'This is new.' });
   await page.getByText('New Message', { exact: true }).waitFor();
   expect(await topMessage(page)).toEqual(reading);
+  // The user then still hasn't seen the new message.
+  for (const app of ['nav-recorder', 'nav-chats']) await page.getByTestId(app).click();
+  await expect.poll(() => topMessage(page)).toEqual(reading);
+  expect(await page.locator('[data-chat-id]', { hasText: 'This is new.' }).textContent()).toMatch(/1$/);
 
   await page.getByRole('button', { name: 'Jump to latest message' }).click();
   await expect.poll(() => page.getByText('This is new.').last().isVisible()).toBe(true);

@@ -3,6 +3,7 @@ import { selectChat } from '../chats/lifecycle/selectChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
 import { focusComposer } from '../composer/focus/focusComposer';
+import { savedScrollPosition } from '../conversation/list/savedScrollPositions';
 import { hasNewest } from '../conversation/reading/hasNewest';
 import { readRoomNow } from '../conversation/reading/readMarking';
 import { releaseRoomRead } from '../conversation/reading/unreadMarks';
@@ -136,12 +137,14 @@ export const selectChatId =
 
 /**
  * Called when the selected chat becomes visible again. Opens it at its first new message, unless something still covers
- * this chat.
+ * this chat, or the user was reading older messages.
  */
 export const returnToChat = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const chat = getState().chats.byId.get(selectedChatId);
   // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
   const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
-  if (hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
+  // Otherwise, users who are reading through many missed messages would skip the rest of them.
+  const wasAtEnd = (savedScrollPosition(selectedChatId) ?? 'end') === 'end';
+  if (hasNews && wasAtEnd && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };

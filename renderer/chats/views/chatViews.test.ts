@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
+import { saveScrollPosition } from '../../conversation/list/savedScrollPositions';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
@@ -61,6 +62,17 @@ it('closing a view shows the first message that has arrived in the selected chat
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true }));
   dispatch(closeChatView());
   expect(getState().chats.byId.get('G5')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+});
+
+it('closing a view does not scroll to new messages if the user was reading older ones', () => {
+  saveScrollPosition('G5', { id: '5_1000_1', below: 0 });
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isDirty: false }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(actions.viewOpened('drafts'));
+  dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true }));
+  dispatch(closeChatView());
+  saveScrollPosition('G5', null);
+  expect(getState().chats.byId.get('G5')).toMatchObject({ unreadCount: 3, isUnread: true });
 });
 
 it('closes the drafts view when the user opens a chat or the channel browser, but not when they close a chat', () => {
