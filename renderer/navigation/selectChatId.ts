@@ -3,7 +3,7 @@ import { selectChat } from '../chats/lifecycle/selectChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
 import { focusComposer } from '../composer/focus/focusComposer';
-import { savedScrollPosition } from '../conversation/list/savedScrollPositions';
+import { opensAtEnd } from '../conversation/list/savedScrollPositions';
 import { hasNewest } from '../conversation/reading/hasNewest';
 import { readRoomNow } from '../conversation/reading/readMarking';
 import { releaseRoomRead } from '../conversation/reading/unreadMarks';
@@ -145,6 +145,6 @@ export const returnToChat = (): AppThunk => (dispatch, getState) => {
   // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
   const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
   // Otherwise, users who are reading through many missed messages would skip the rest of them.
-  const wasAtEnd = (savedScrollPosition(selectedChatId) ?? 'end') === 'end';
+  const wasAtEnd = opensAtEnd(selectedChatId);
   if (hasNews && wasAtEnd && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };

@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
+import { withParameter } from '../../foundation/utils/withParameter';
 import { openTenantLink } from '../../links/openTenantLink';
 import type { Id } from '../../server/endpoints/pathParts';
 import { analyticsMeetingId } from '../analyticsMeetingId';
@@ -51,11 +52,8 @@ export const openSourceMediaAsync =
       log.warn(TAG, 'No source media url for meeting');
       return;
     }
-    // A signed address stays the same, because a change would make its signature invalid.
-    const isSigned = url.includes('X-Amz-Signature=');
-    const asFile = isSigned ? url : `${url}${url.includes('?') ? '&' : '?'}disposition=attachment`;
     try {
-      await openInBrowser(download ? asFile : url);
+      await openInBrowser(download ? withParameter(url, 'disposition=attachment') : url);
       countOpening(meetingId);
     } catch (failure) {
       log.error(TAG, failure);

@@ -18,3 +18,6 @@ export function saveScrollPosition(chatId: string, place: ScrollPosition | null)
 }
 
 export const savedScrollPosition = (chatId: string): ScrollPosition | null => places.get(chatId) ?? null;
+
+/** True when the chat opens at its end. False when the user was reading older messages. */
+export const opensAtEnd = (chatId: string): boolean => (places.get(chatId) ?? 'end') === 'end';

@@ -7,7 +7,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import { ListScroll } from './ListScroll';
 import { followKeys, noRows } from './loadedRows';
 import { messageListLines, withWholeRuns } from './messageListLines';
-import { savedScrollPosition } from './savedScrollPositions';
+import { opensAtEnd } from './savedScrollPositions';
 import type { ScrolledChat } from './scrollPositions';
 import { useDrawnRows } from './useDrawnRows';
 
@@ -16,7 +16,7 @@ export function useShownLines(chatId: string, chat: ScrolledChat) {
   const store = useStore<RootState>();
   const { messageIds: keys, newMessagesLineId } = chat;
   // The list may return to older messages. If this were true even then, the newest ones would be marked as read.
-  const [isAtEnd, setAtEnd] = useState((savedScrollPosition(chatId) ?? 'end') === 'end');
+  const [isAtEnd, setAtEnd] = useState(opensAtEnd(chatId));
   const [scroll] = useState(() => new ListScroll(chatId, chat, store, setAtEnd));
   const [openFolds, setOpenFolds] = useState<ReadonlySet<string>>(new Set());
   const toggleFold = (key: string) =>

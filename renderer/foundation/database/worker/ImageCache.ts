@@ -1,3 +1,4 @@
+import { withParameter } from '../../utils/withParameter';
 import { imageCacheMessageTypes as types } from '../historyMessageTypes';
 import type { CachedFile } from '../messengerDb';
 import { ImageDownloadQueue, type ImageRequest, PermanentDownloadFailure } from './ImageDownloadQueue';
@@ -10,14 +11,8 @@ const GONE = [403, 404];
 const respond = (key: string, value: string) => toPage({ type: types.IMAGE_DATA, payload: { key, value } });
 const isImage = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image');
 
-/**
- * Changes the address for a retry, because the browser may have cached the failed response. A signed address stays the
- * same, because a change would make its signature invalid.
- */
-function addressOf(url: string, isRetry: boolean): string {
-  if (!isRetry || url.includes('X-Amz-Signature=')) return url;
-  return `${url}${url.includes('?') ? '&' : '?'}tsp=${Date.now()}`;
-}
+/** Changes the address for a retry, because the browser may have cached the failed response. */
+const addressOf = (url: string, isRetry: boolean): string => (isRetry ? withParameter(url, `tsp=${Date.now()}`) : url);
 
 async function fetchImage(request: ImageRequest, isRetry: boolean, name: string): Promise<Blob> {
   const { url, sessionId, sameOrigin } = request;
