@@ -76,12 +76,14 @@ it('keeps the visible messages in place while older or newer ones are added', as
   const list = await page.locator('#scrollbarchatitem').boundingBox();
   await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
   const earlier = await settled(page, () => firstLoaded(page));
-  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', isHeld: true });
+  // On a busy machine, the client may still be refreshing the newest messages, so two responses are held back.
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', isHeld: true, times: 2 });
   await page.mouse.wheel(0, -1100);
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
   const reading = await restingMessage(page);
   expect(await firstLoaded(page)).toBe(earlier);
   // Lets the server send the older messages, which are added above the visible messages.
+  tenant.control.forgetAnswers();
   tenant.control.releaseAnswers();
   await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
   expect(await topMessage(page)).toEqual(reading);
