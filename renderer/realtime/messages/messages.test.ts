@@ -154,10 +154,13 @@ it('counts messages that arrive while an unread chat is loading, so that the “
   expect(chat()).toMatchObject({ unreadCount: 0, openUnreadCount: 3 });
 });
 
-it('forgets the scroll position when a message arrives in the open chat, so that the chat later opens at this message', () => {
-  dispatch(navigationSliceActions.selectChat('G5'));
+it('keeps the scroll position of the open chat when a message arrives, and forgets it in other chats', () => {
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
+  dispatch(navigationSliceActions.selectChat('G5'));
   arrive({});
+  expect(chat().lastScrollTop).toBe(300);
+  dispatch(navigationSliceActions.selectChat(''));
+  arrive({ id: 78 });
   expect(chat().lastScrollTop).toBeUndefined();
 });
 

@@ -53,9 +53,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Forgets the scroll position, so that the chat shows the new message when the user returns from another page, such
-    // as Drive.
-    ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
+    // Forgets the scroll position, so that another chat opens at its new message.
+    ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
   };
 }
 
