@@ -67,16 +67,22 @@ it.each([
 
 it('opens the selected chat at its new messages when the user returns from another app in the rail', async () => {
   const chat = aChat({ id: 'G2', teamId: 2, isGroupChat: true, unreadCount: 0, isDirty: false });
-  const apps = ['chat', 'home'].map((key) => ({ key, accessible: true }));
+  const apps = ['chat', 'home', 'people'].map((key) => ({ key, accessible: true }));
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(addChats({ G2: chat }));
   dispatch(navigationSliceActions.selectChat('G2'));
   await pageForTest()(<AppRail />);
-  await click('nav-home');
-  dispatch(updateChat({ id: 'G2', unreadCount: 3, isUnread: true }));
-  await click('nav-chats');
-  expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
-  expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+  // The chat is also visible beside the people.
+  for (const [button, panel] of [
+    ['nav-people', 'showPeoplePanel'],
+    ['nav-chats', 'showChatNavigationPanel'],
+  ] as const) {
+    await click('nav-home');
+    dispatch(updateChat({ id: 'G2', unreadCount: 3, isUnread: true, openUnreadCount: 0, landOnAnchorPending: false }));
+    await click(button);
+    expect(getState().navigation).toMatchObject({ [panel]: true, showHomePanel: false });
+    expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+  }
 
   // In a narrow window, a panel beside the chats covers the conversation. The user can't see the new messages, so they
   // stay unread.

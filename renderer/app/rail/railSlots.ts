@@ -168,6 +168,8 @@ const slots: readonly RailSlot[] = [
       const isShown = getState().navigation.showPeoplePanel;
       if (isShown && staysOpen(isSeen, getState())) return;
       dispatch(removeExtraPeople());
+      // The selected chat appears beside the people.
+      if (isAppOverChats(getState())) dispatch(openChats());
       dispatch(navigation.togglePeoplePanel(!isShown));
     },
   },
