@@ -85,8 +85,10 @@ it('marks messages behind a dialog as read only after it has closed', async () =
   await pass(61);
   dispatch(handleUserActivity());
   await drawBehind(true);
-  handleOpenFromOutside();
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
+  await pass(1);
+  expect(getState().chats.byId.get('G5')).toMatchObject({ openUnreadCount: 1, landOnAnchorPending: true });
+  handleOpenFromOutside();
   void dispatch(selectChatId('G5'));
   await pass(10);
   expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([1, 1, 'shown']);

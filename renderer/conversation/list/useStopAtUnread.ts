@@ -1,24 +1,25 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { isOutOfSight } from '../../realtime/presence/activityTracker';
 import { markedUnreadRooms } from '../store/markedUnreadRooms';
 
 /**
- * Returns how many new messages have arrived behind a panel or while the window wasn't visible. 0 when the user has
- * marked the chat as unread, because old messages then count as unread too.
+ * Returns how many new messages have arrived behind a panel or a dialog, or while the window wasn't visible. 0 when the
+ * user has marked the chat as unread, because old messages then count as unread too.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
-  const isHidden = isConversationCovered(state) || isOutOfSight();
+  const isHidden = isConversationCovered(state) || isPageCovered() || isOutOfSight();
   return chat && isHidden && !markedUnreadRooms.has(String(chat.teamId)) ? chat.unreadCount : 0;
 }
 
 /**
- * While a panel covers the list or the window isn't visible, the list stays at the first new message instead of
- * following the newest one. The user then sees all new messages afterwards.
+ * While a panel or a dialog covers the list, or the window isn't visible, the list stays at the first new message
+ * instead of following the newest one. The user then sees all new messages afterwards.
  */
 export function useStopAtUnread(chatId: string, messageCount: number, isAtEnd: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
