@@ -146,10 +146,11 @@ it.each([
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 
-it('shows the weekdays of a leave, and reads the name of an icon from its CSS classes', () => {
-  expect([daysOffLabel('2024-09-06', '2024-09-06'), daysOffLabel('2024-09-06', '2024-09-09')]).toEqual([
+it('shows the days of a leave, and reads the name of an icon from its CSS classes', () => {
+  expect(['2024-09-06', '2024-09-09', '2024-09-16'].map((end) => daysOffLabel('2024-09-06', end))).toEqual([
     'Friday',
     'Friday to Monday',
+    'Friday to Sep 16',
   ]);
   expect(['fa-light fa-fw fa-umbrella-beach', 'fa-light', null].map((text) => rowIconClass(text, 'check'))).toEqual([
     'umbrella-beach',

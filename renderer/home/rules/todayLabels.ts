@@ -91,10 +91,13 @@ export function reviewDueLabel(text: Text, zone: Text, now: number): string | nu
 }
 
 /**
- * Returns the weekdays of a leave, for example "Friday to Monday". Uses UTC, because a calendar date has no time zone.
+ * Returns the days of a leave, for example "Friday to Monday", or "Friday to Sep 20" if it is longer than a week. Uses
+ * UTC, because a calendar date has no time zone.
  */
 export function daysOffLabel(start: string, end: string): string {
-  const [from, to] = [start, end].map((date) => weekday(Date.parse(`${date}T12:00:00Z`), 'UTC')) as [string, string];
+  const [first, last] = [start, end].map((date) => Date.parse(`${date}T12:00:00Z`)) as [number, number];
+  const from = weekday(first, 'UTC');
+  const to = last - first < WEEK_DAYS * DAY_MS ? weekday(last, 'UTC') : shortDate(last, 'UTC', first);
   return start === end ? from : translateFormat('home_days_off', { from, to });
 }
 
