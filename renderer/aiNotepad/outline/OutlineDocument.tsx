@@ -95,6 +95,7 @@ export function OutlineDocument(props: OutlineDocumentProps) {
   const all = flattenOutlineBlocks(blocks);
   const hasAi = all.some(({ source }) => source !== 'user');
   const status = edit?.status ?? 'idle';
+  const revision = edit?.revision ?? 0;
   const sectionName = (id: string) => {
     const section = sections.find((each) => each.id === id);
     return section ? nameOf(section) : null;
@@ -166,7 +167,8 @@ export function OutlineDocument(props: OutlineDocumentProps) {
       <OutlineEditor
         key={meetingId}
         lines={lines}
-        seedKey={`${meetingId}:${edit?.revision ?? 0}`}
+        seedKey={`${meetingId}:${revision}`}
+        canUndoSeed={edit?.ownRevision === revision}
         canEdit={canEdit}
         known={known}
         chips={chips}

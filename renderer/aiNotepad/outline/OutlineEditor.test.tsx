@@ -113,3 +113,19 @@ test('typing "## " makes a heading, but the Markdown signs for quotes and code s
     [false, '20,000\n'],
   ]);
 });
+
+test('undo reverts a rewrite by the AI, and then what the user typed before it', async () => {
+  const show = pageForTest();
+  const draw = (shown: OutlineLine[], seedKey: string) =>
+    show(<OutlineEditor lines={shown} seedKey={seedKey} canUndoSeed canEdit ariaLabel="Notes" onChange={() => {}} />);
+  await draw(lines, '1');
+  const editor = Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
+  editor.insertText(3, ' more', 'user');
+  const typed = linesFromEditorDocument(editor.getContents());
+  await draw([typed[0] as OutlineLine, { ...lines[1], runs: [{ text: 'Shorter' }] } as OutlineLine], '2');
+  expect(editor.getText()).toBe('One more\nShorter\n');
+  editor.history.undo();
+  expect(linesFromEditorDocument(editor.getContents())).toEqual(typed);
+  editor.history.undo();
+  expect(linesFromEditorDocument(editor.getContents())).toEqual(lines);
+});

@@ -24,6 +24,8 @@ export interface OutlineEditorProps {
   lines: readonly OutlineLine[];
   /** The editor loads `lines` only when this value changes. */
   seedKey: string;
+  /** True when the user can undo the change to the current `lines`, for example after a rewrite by the AI. */
+  canUndoSeed?: boolean;
   canEdit: boolean;
   onChange: (lines: OutlineLine[]) => void;
   ariaLabel: string;
@@ -169,10 +171,20 @@ export function OutlineEditor(props: OutlineEditorProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when a word has been composed
   useLayoutEffect(() => {
     if (!editor || loaded.current === seedKey || editor.composition.isComposing) return;
-    const { lines: newest } = latest.current;
+    const { lines: newest, canUndoSeed = false } = latest.current;
     if (loaded.current) {
       // Updates only the text that differs, so that the user can still undo earlier edits.
-      preservePosition(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
+      const before = editor.getContents();
+      const change = changeOfLines(before, newest);
+      editor.history.ignoreChange = canUndoSeed;
+      preservePosition(editor, () => editor.updateContents(change, 'api'));
+      editor.history.ignoreChange = false;
+      if (canUndoSeed) {
+        // Between two calls of `cutoff()`, the change becomes an undo step of its own.
+        editor.history.cutoff();
+        editor.history.record(change, before);
+        editor.history.cutoff();
+      }
     } else {
       editor.setContents(linesToEditorDocument(newest), 'silent');
       editor.history.clear();

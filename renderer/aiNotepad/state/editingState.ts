@@ -65,4 +65,6 @@ export interface OutlineEditState {
    * changed it. The editor then loads the outline again.
    */
   revision: number;
+  /** The `revision` in which the user's latest rewrite by the AI, or the version that they have restored, appeared. */
+  ownRevision?: number;
 }

@@ -8,6 +8,7 @@ import {
   type RecentOutlines,
   sameOutline,
 } from '../outline/knownOutlines';
+import { blocksById } from '../outline/outlineTools';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { OutlineEditState } from './editingState';
@@ -101,6 +102,15 @@ export interface OutlineRequest {
 export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
 
+/** True when the AI has rewritten a section for the user. */
+function isOwnRewrite(state: NotepadDraft, meetingId: Id, from: OutlineBlock[], to: OutlineBlock[]): boolean {
+  const [before, after] = [blocksById(from), blocksById(to)];
+  return Object.values(state.sectionRevisionsByMeeting[String(meetingId)] ?? {}).some(
+    ({ status, blockId }) =>
+      status === 'pending' && blockId !== null && !sameJson(before.get(blockId), after.get(blockId)),
+  );
+}
+
 /** Merges the server's outline with the one on the screen, and returns the result. */
 export function confirmOutline(
   state: NotepadDraft,
@@ -122,7 +132,10 @@ export function confirmOutline(
   }
   const { blocks, memory } = mergeServerOutline(shown.blocks, { confirmed, known, missed }, outline.blocks, sent);
   Object.assign(edit, memory);
-  if (!sameOutline(shown.blocks, blocks)) edit.revision += 1;
+  if (!sameOutline(shown.blocks, blocks)) {
+    edit.revision += 1;
+    if (isOwnRewrite(state, meetingId, shown.blocks, blocks)) edit.ownRevision = edit.revision;
+  }
   // The server has all changes, even if the response to the last save was lost.
   const wasUnsaved = edit.status === 'saving' || !sameOutline(confirmed, shown.blocks);
   if (wasUnsaved && sameOutline(memory.confirmed, blocks)) Object.assign(edit, { status: 'saved', error: null });

@@ -99,7 +99,9 @@ function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResp
   if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
   // The user may have just restored an earlier outline. Text from the replaced outline must not be merged into it.
   if (section === 'outline') forgetOlderOutlines(edit);
-  return confirmOutline(state, meetingId, parseOutline(outline), { asked });
+  const merged = confirmOutline(state, meetingId, parseOutline(outline), { asked });
+  if (section === 'outline') edit.ownRevision = edit.revision;
+  return merged;
 }
 
 export const sectionReducers = {
