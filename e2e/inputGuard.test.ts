@@ -192,6 +192,29 @@ it('after a click on a message, typed text stays in its message box or is ignore
   expect(await reply.innerText()).toBe('Yes!');
 });
 
+it('continues in the text that the user has left for another app, with the space at its end', async () => {
+  const keys = page.keyboard;
+  const reply = page.locator('#threadReplyDiv');
+  const lookElsewhere = async () => {
+    await page.getByTestId('nav-recorder').click();
+    await box().waitFor({ state: 'detached' });
+    await page.getByTestId('nav-chats').click();
+    await reply.waitFor();
+  };
+  const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
+  await message.hover();
+  await message.getByTitle('Reply in thread').click();
+  await reply.waitFor();
+  await keys.type('Yes, ');
+  await lookElsewhere();
+  await keys.type('today');
+  await box().click();
+  await keys.type('see ');
+  await lookElsewhere();
+  await keys.type('you');
+  expect([await written(), await reply.innerText()]).toEqual(['see you', 'Yes, today']);
+});
+
 it('undo and redo only change the field with the cursor', async () => {
   const search = page.getByPlaceholder('Search chats');
   const pressOften = async (key: string) => {

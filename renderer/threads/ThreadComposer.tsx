@@ -16,7 +16,7 @@ import { PrivateNudge } from '../composer/toolbar/WritingHelp';
 import { currentAccountKey } from '../composer/unsent/composerDb';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
-import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
+import { editorHtmlToDraft, editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
@@ -66,7 +66,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const typed = () => editorHtmlToMarkup(editor.current?.getContent() ?? '').body;
   const save = () => {
     clearTimeout(timer.current);
-    dispatch(saveReplyDraft(draftKey, typed()));
+    dispatch(saveReplyDraft(draftKey, editorHtmlToDraft(editor.current?.getContent())));
   };
   const put = (markup: string) => {
     editor.current?.setContent(markupToEditorHtml(markup));
@@ -82,7 +82,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     return () => {
       shownBox = null;
       clearTimeout(timer.current);
-      dispatch(saveReplyDraft(draftKey, editorHtmlToMarkup(input?.getContent() ?? '').body, account));
+      dispatch(saveReplyDraft(draftKey, editorHtmlToDraft(input?.getContent()), account));
     };
   }, [dispatch, draftKey]);
 

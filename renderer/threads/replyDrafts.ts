@@ -35,7 +35,7 @@ export const saveReplyDraft =
 export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch) =>
-    dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
+    dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey)).trimEnd()} ${words}`.trim()));
 
 /** Stores the files of a reply box, so that they are still there after the page was reloaded. */
 export const setReplyFiles =

@@ -3,8 +3,11 @@ import { useDispatch, useSelector } from 'react-redux';
 import { applyLanding } from '../../bootstrap/applyLanding';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
+import { placeCaretAtEnd } from '../../composer/input/caret';
 import { startSavingUnsent } from '../../composer/unsent/startSavingUnsent';
 import { afterFirstPaint } from '../../foundation/afterPaint';
+import { lastTextField } from '../../foundation/inputGuard/intendedTextField';
+import { wasOpenedFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
@@ -55,7 +58,32 @@ function ChatCenter() {
   return hasOpenChat ? <ChatPanel /> : <EmptyChatPlaceholder />;
 }
 
+/** The ID of the text field in which the user was last when they left the chats for another app. */
+let leftTextId = '';
+
+/**
+ * Focuses this text field when the user returns with a click on the rail. Otherwise, the rest of a half-written message
+ * could end up in the thread beside the chat, and the rest of a question to Ask AI in the chat.
+ */
+function useReturnToText(): void {
+  const [isReturn] = useState(
+    () => Boolean(document.activeElement?.closest('[data-app-rail]')) && !wasOpenedFromOutside(),
+  );
+  useLayoutEffect(
+    () => () => {
+      leftTextId = lastTextField()?.id ?? '';
+    },
+    [],
+  );
+  useEffect(() => {
+    const text = isReturn ? document.getElementById(leftTextId) : null;
+    if (text?.isContentEditable) placeCaretAtEnd(text);
+    else text?.focus();
+  }, [isReturn]);
+}
+
 function SideColumn() {
+  useReturnToText();
   const panel = useSelector((state: RootState) => sidePanels.find(({ isShown }) => isShown(state)));
   if (!panel) return null;
   const { View, resizeLabel } = panel;

@@ -80,8 +80,10 @@ const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(elemen
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
 
-/** True when the user was in this text field last, even if a button has the focus now. */
-export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
+/** Returns the text field in which the user was last, even if a button has the focus now. */
+export const lastTextField = (): HTMLElement | undefined => texts[0]?.element;
+
+export const hadCaretLast = (text: Element): boolean => lastTextField() === text;
 
 /**
  * True when the user will probably continue this text after a click on the button. False if the button is in another

@@ -182,11 +182,20 @@ function readNodes(parent: Node, content: EditorContent): void {
   }
 }
 
-/** Reads the text that the user has written. DOMParser neither runs scripts nor loads images. */
-export function editorHtmlToMarkup(html: string | null | undefined): EditorContent {
+/** DOMParser neither runs scripts nor loads images. */
+function readEditorHtml(html: string | null | undefined): EditorContent {
   const content: EditorContent = { body: '', mentionUserIds: [], text: '' };
   if (html && typeof DOMParser !== 'undefined') {
     readNodes(new DOMParser().parseFromString(html, 'text/html').body, content);
   }
+  return content;
+}
+
+/** Reads the text that the user has written. */
+export function editorHtmlToMarkup(html: string | null | undefined): EditorContent {
+  const content = readEditorHtml(html);
   return { ...content, body: content.body.trim(), text: content.text.trim() };
 }
+
+/** Reads an unfinished text with the spaces at its end, because the user will continue there. */
+export const editorHtmlToDraft = (html: string | null | undefined): string => readEditorHtml(html).body;
