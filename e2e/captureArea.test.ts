@@ -76,7 +76,7 @@ it('an area capture contains exactly the selected pixels, as they were when the 
   expect(await none).toBeNull();
 });
 
-it('after a click on a control of a capture, the space key does not press the control again', async () => {
+it('after a click on a control of a capture, the space key does not press the control again, and a second click does not hit the window below', async () => {
   const { page } = await startClient(await newTenant());
   const windowTitled = (title: string) =>
     vi.waitFor(
@@ -88,12 +88,15 @@ it('after a click on a control of a capture, the space key does not press the co
       },
       { timeout: 30_000 },
     );
+  // Fails if the window has closed before the second click. The mouse button is held for 100 ms in each click.
+  const doubleClick = (from: Page, name: string) => from.getByRole('button', { name }).dblclick({ delay: 100 });
   await page.evaluate(() => window.KV_API?.screencapture.showRecordingOverlay({ mode: 'fullscreen', autoStart: true }));
   const recording = await windowTitled('Recording controls');
   await recording.getByRole('button', { name: 'Pause' }).click();
   await recording.getByRole('button', { name: 'Resume' }).click();
   await recording.keyboard.press('Space');
   expect(await recording.getByRole('button', { name: 'Pause' }).isVisible()).toBe(true);
+  await doubleClick(recording, 'Stop');
 
   await page.evaluate(() => {
     const labels = { title: 'Scrolling capture', start: 'Start', stop: 'Stop', cancel: 'Cancel' };
@@ -103,4 +106,5 @@ it('after a click on a control of a capture, the space key does not press the co
   const scrolling = await windowTitled('Scrolling capture');
   await scrolling.getByRole('button', { name: 'Start' }).click();
   expect(await scrolling.locator('button:focus').count()).toBe(0);
+  await doubleClick(scrolling, 'Cancel');
 });

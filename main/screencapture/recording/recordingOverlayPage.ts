@@ -110,8 +110,7 @@ const leaveBy = (id, leave) => onClick(id, (event) => {
 });
 leaveBy('start', start);
 leaveBy('cancel', () => recordingOverlay.action('cancel'));
-onClick('stop', () => recordingOverlay.action('stop'));
-onClick('discard', () => recordingOverlay.action('discard'));
+for (const id of ['stop', 'discard']) onClick(id, (event) => leaveAfter(event, () => recordingOverlay.action(id)));
 onClick('pause', () => {
   setPaused(!isPaused);
   recordingOverlay.action(isPaused ? 'pause' : 'resume');

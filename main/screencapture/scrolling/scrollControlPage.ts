@@ -21,7 +21,7 @@ const script = `
 const [text, detail, main, cancel] = ['text', 'detail', 'main', 'cancel'].map((id) => document.getElementById(id));
 let phase = 'ready';
 main.addEventListener('click', () => scrollControl.action(phase === 'ready' ? 'start' : 'stop'));
-cancel.addEventListener('click', () => scrollControl.action('cancel'));
+cancel.addEventListener('click', (event) => leaveAfter(event, () => scrollControl.action('cancel')));
 // A clicked button doesn't get the keyboard focus. Otherwise, the space key, with which the user wants to scroll, would
 // press Stop.
 addEventListener('mousedown', (event) => event.preventDefault());
