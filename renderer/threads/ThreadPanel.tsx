@@ -77,7 +77,12 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const element = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const release = useCallback(() => void dispatch(threadsActions.olderReleased()), [dispatch]);
-  const followScroll = useThreadScroll(body, isReady, panel.replies, release);
+  const { rootServerId } = panel;
+  const leaveAtEnd = useCallback(
+    () => void dispatch(threadsActions.newLineRemoved(rootServerId)),
+    [dispatch, rootServerId],
+  );
+  const followScroll = useThreadScroll(body, isReady, panel.replies, release, leaveAtEnd);
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);

@@ -100,7 +100,8 @@ export const threadReplyArrived =
     const isShed = message.body_omitted === true;
     const reply = panel && isShed ? withKnownBody(arrived, panel, getState()) : arrived;
     const replyCount = numberOrNull(message.parent_replies_count);
-    dispatch(threadsActions.replyReceived({ rootServerId, reply, replyCount }));
+    const isMissed = !isSelf && !isThreadPanelVisible(getState());
+    dispatch(threadsActions.replyReceived({ rootServerId, reply, replyCount, isMissed }));
     if (panel && isShed && reply.serverId) void dispatch(loadOmittedBody(panel, reply.serverId));
 
     const { userId, userName, userImage, createdAt } = reply;

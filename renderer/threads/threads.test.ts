@@ -248,6 +248,17 @@ describe('receiving a reply', () => {
     expect(markRead).toHaveBeenCalledTimes(2);
   });
 
+  it('moves the "new messages" line to the first reply that arrives while another view covers the thread', async () => {
+    respondWith(thread([20], { last_read_reply_id: 0 }));
+    await open();
+    await arrive(reply(21));
+    expect(panel()?.newLineServerId).toBe(20);
+    dispatch(threadsActions.newLineRemoved(1));
+    dispatch(navigationSliceActions.toggleDrivePanel(true));
+    for (const id of [22, 23]) await arrive(reply(id));
+    expect(panel()?.newLineServerId).toBe(22);
+  });
+
   it('marks new replies as read when the user returns to the thread', async () => {
     respondWith(thread([20]));
     await open();

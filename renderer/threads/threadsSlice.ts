@@ -34,8 +34,7 @@ export interface ThreadPanel {
    */
   openings: number;
   /**
-   * The first unread reply. The "new messages" line appears above it. Only the first load sets this, so that the line
-   * doesn't move later.
+   * The first unread reply. The "new messages" line appears above it. The line doesn't move while the thread is visible.
    */
   newLineServerId: number | null;
   newLinePlaced: boolean;
@@ -85,6 +84,8 @@ interface ReceivedReply {
   rootServerId: number;
   reply: ThreadMessage;
   replyCount?: number | null;
+  /** True when the reply is new to the user, and another view covers the thread. */
+  isMissed?: boolean;
 }
 
 interface ReturnedReply {
@@ -229,6 +230,7 @@ const slice = createSlice({
       const { reply, replyCount } = payload;
       const panel = panelOf(state, payload.rootServerId);
       if (!panel) return;
+      if (payload.isMissed) panel.newLineServerId ??= reply.serverId;
       const { replies } = panel;
       const sameId = replies.findIndex(({ serverId }) => serverId !== null && serverId === reply.serverId);
       const others = replies.filter((_each, place) => place !== sameId);
@@ -236,6 +238,11 @@ const slice = createSlice({
       panel.replies = [...others, known ? withLaterChanges(reply, known) : reply].toSorted(byAge);
       if (replyCount && replyCount > 0) panel.replyCount = replyCount;
       else if (sameId < 0) panel.replyCount += 1;
+    },
+    /** Called when the user leaves the thread after reading all replies. */
+    newLineRemoved(state, { payload: rootServerId }: PayloadAction<number>) {
+      const panel = panelOf(state, rootServerId);
+      if (panel) panel.newLineServerId = null;
     },
     messagePatched(
       state,

@@ -6,10 +6,11 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { useThreadScroll } from './useThreadScroll';
 
 const release = () => {};
+const leaveAtEnd = vi.fn();
 
 function Replies({ replies, isMenuOpen = false }: { replies: ThreadMessage[]; isMenuOpen?: boolean }) {
   const box = useRef<HTMLDivElement>(null);
-  const follow = useThreadScroll(box, true, replies, release);
+  const follow = useThreadScroll(box, true, replies, release, leaveAtEnd);
   return (
     <div ref={box} id="box" onScroll={follow}>
       <div>{isMenuOpen && <button type="button" aria-haspopup="menu" aria-expanded="true" />}</div>
@@ -64,6 +65,21 @@ it('scrolls to a reply that the user sends after scrolling up, but not to the re
   scrollUp();
   await draw(<Replies replies={[first, reply('3'), own]} />);
   expect(box.scrollTop).toBe(100);
+});
+
+it('reports when the thread disappears, but only if it was at its end', async () => {
+  const draw = pageForTest();
+  const open = () => draw(<Replies replies={[{ id: '1' }] as ThreadMessage[]} />);
+  leaveAtEnd.mockClear();
+  await open();
+  await draw(null);
+  expect(leaveAtEnd).toHaveBeenCalledOnce();
+  await open();
+  const box = document.getElementById('box') as HTMLElement;
+  Object.defineProperty(box, 'scrollHeight', { value: 500 });
+  box.dispatchEvent(new Event('scroll'));
+  await draw(null);
+  expect(leaveAtEnd).toHaveBeenCalledOnce();
 });
 
 /** Replaces the browser's `ResizeObserver`. Returns a function that reports a new size of an element to the page. */
