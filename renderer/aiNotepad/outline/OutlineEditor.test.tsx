@@ -121,11 +121,13 @@ test('undo reverts a rewrite by the AI, and then what the user typed before it',
   await draw(lines, '1');
   const editor = Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
   editor.insertText(3, ' more', 'user');
+  editor.setSelection(8, 0, 'user');
   const typed = linesFromEditorDocument(editor.getContents());
-  await draw([typed[0] as OutlineLine, { ...lines[1], runs: [{ text: 'Shorter' }] } as OutlineLine], '2');
-  expect(editor.getText()).toBe('One more\nShorter\n');
+  await draw([{ ...typed[0], runs: [{ text: 'Short' }] } as OutlineLine, typed[1] as OutlineLine], '2');
+  expect(editor.getText()).toBe('Short\nTwo\n');
   editor.history.undo();
   expect(linesFromEditorDocument(editor.getContents())).toEqual(typed);
+  expect(editor.getSelection()?.index).toBe(8);
   editor.history.undo();
   expect(linesFromEditorDocument(editor.getContents())).toEqual(lines);
 });

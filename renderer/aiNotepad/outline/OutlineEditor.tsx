@@ -176,15 +176,15 @@ export function OutlineEditor(props: OutlineEditorProps) {
       // Updates only the text that differs, so that the user can still undo earlier edits.
       const before = editor.getContents();
       const change = changeOfLines(before, newest);
-      editor.history.ignoreChange = canUndoSeed;
-      preservePosition(editor, () => editor.updateContents(change, 'api'));
-      editor.history.ignoreChange = false;
       if (canUndoSeed) {
         // Between two calls of `cutoff()`, the change becomes an undo step of its own.
         editor.history.cutoff();
         editor.history.record(change, before);
         editor.history.cutoff();
       }
+      editor.history.ignoreChange = canUndoSeed;
+      preservePosition(editor, () => editor.updateContents(change, 'api'));
+      editor.history.ignoreChange = false;
     } else {
       editor.setContents(linesToEditorDocument(newest), 'silent');
       editor.history.clear();
