@@ -7,6 +7,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { driveNative } from '../native/driveNative';
 import { menuButtonOf, returnFocus } from '../panel/useDriveDetails';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
@@ -51,14 +52,28 @@ type Change = (
   before: DriveState,
 ) => Promise<Changed>;
 
+/** Cancels the uploads to a folder. After it was moved to the trash, they would create it again. */
+async function cancelUploadsTo(folder: DriveItem, transfers: DriveState['transfers']): Promise<void> {
+  const { drive_id, id, parent_id = null, name } = folder;
+  const uploads = transfers.filter(
+    ({ status, driveId, parentId, relativePath }) =>
+      (status === 'queued' || status === 'uploading') &&
+      driveId === drive_id &&
+      (parentId === id || (parentId === parent_id && relativePath.startsWith(`${name}/`))),
+  );
+  // Begins with the last upload, because the host starts the next one after each that was cancelled.
+  await Promise.allSettled(uploads.reverse().map((upload) => driveNative.cancel(upload.id)));
+}
+
 const changes: Record<ItemAction, Change> = {
   async rename({ token }, { drive_id, id }, { name = '' }) {
     const item = await renameDriveItem(token, drive_id, id, name);
     return { name: item.name, item };
   },
-  async trash({ token }, { drive_id, id, name }) {
-    await trashDriveItem(token, drive_id, id);
-    return { name };
+  async trash({ token }, item, _options, { transfers }) {
+    await cancelUploadsTo(item, transfers);
+    await trashDriveItem(token, item.drive_id, item.id);
+    return { name: item.name };
   },
   async restore({ token }, { drive_id, id, name }) {
     await restoreDriveItem(token, drive_id, id);

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { TransferRow } from '../../../common/driveHostRecords';
 import { isUserActionRecent } from '../../foundation/inputGuard/pointerActivity';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
@@ -86,6 +87,38 @@ describe('changing a file', () => {
     server.handlers[`patch ${ITEM}`] = () => ({ item: aDriveItem('5') });
     await dispatch(runDriveActionAsync('rename', { name: 'Plan' }));
     expect(isUserActionRecent()).toBe(false);
+  });
+
+  it('cancels the uploads to a folder that is moved to the trash, so that they don’t create it again', async () => {
+    server.handlers[`delete ${ITEM}`] = () => ({});
+    const invoke = vi.spyOn(platform.ipc, 'invoke').mockResolvedValue(undefined);
+    const upload = (
+      relativePath: string,
+      parentId: string | null = null,
+      status: TransferRow['status'] = 'queued',
+    ) => ({
+      id: relativePath,
+      name: 'a',
+      relativePath,
+      parentId,
+      status,
+      driveId: '1',
+      size: 1,
+      loaded: 0,
+      error: null,
+    });
+    const transfers = [
+      upload('File 5/a.jpg', null, 'complete'),
+      upload('File 5/b.jpg', null, 'uploading'),
+      upload('File 5/2026/c.jpg'),
+      upload('d.jpg', '5'),
+      upload('File 50/e.jpg'),
+      upload('File 5/f.jpg', '9'),
+    ];
+    dispatch(driveActions.nativeChanged({ transfers, copies: [] }));
+    await dispatch(runDriveActionAsync('trash'));
+    const cancelled = invoke.mock.calls.map(([channel, payload]) => [channel, payload]);
+    expect(cancelled).toEqual(['d.jpg', 'File 5/2026/c.jpg', 'File 5/b.jpg'].map((id) => ['drive:cancel', { id }]));
   });
 
   it('lets the user undo a move to the trash, but only once and only while online', async () => {
