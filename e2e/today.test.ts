@@ -51,3 +51,34 @@ it('on Today, a note with a long title does not push its card over the schedule'
     page.getByRole('region', { name: card }).evaluate((shown, name) => shown.getBoundingClientRect()[name], side);
   expect(await edge('Your notes', 'right')).toBeLessThan(await edge('Schedule', 'left'));
 });
+
+it('no other request moves under the pointer when an approval fails, or when it shortens the Today page', async () => {
+  const tenant = await newTenant([company]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  const subjects = Array.from({ length: 8 }, (_, place) => `Order ${place}`);
+  for (const subject of subjects) tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject });
+  await page.setViewportSize({ width: 1000, height: 550 });
+  await page.getByTestId('nav-home').click();
+  const rows = page.getByRole('group', { name: /^Order/ });
+  await expect.poll(() => rows.count()).toBe(8);
+  const topOf = (place: number) => rows.nth(place).evaluate((row) => row.getBoundingClientRect().top);
+  const approve = (place: number) =>
+    rows
+      .nth(place)
+      .getByRole('button', { name: 'Approve' })
+      .click({ timeout: 1000 })
+      .catch(() => null);
+
+  tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', status: 500 });
+  const first = await topOf(0);
+  const alert = page.getByTestId('today').getByRole('alert');
+  // Today ignores clicks while parts of it are still loading, so the first one may have no effect.
+  await expect.poll(async () => (await alert.count()) || (await approve(0))).toBe(1);
+  expect(await topOf(0)).toBe(first);
+
+  await page.getByRole('button', { name: 'Keyboard shortcuts' }).scrollIntoViewIfNeeded();
+  const lastButOne = await topOf(6);
+  await expect.poll(() => approve(7).then(() => rows.count())).toBe(7);
+  expect(await topOf(6)).toBe(lastButOne);
+});

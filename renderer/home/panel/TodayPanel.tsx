@@ -1,5 +1,5 @@
 import { Alert, VisuallyHidden } from '@mantine/core';
-import { useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { NotepadActionItem } from '../../aiNotepad/records/actionItemRecords';
 import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
@@ -133,6 +133,25 @@ function useFocusAfterDrawer(selected: TodaySelection | null, isOpen: boolean, r
   return list;
 }
 
+/**
+ * Keeps the page as long as it is when a click removes a row. If the user has scrolled to the end, the rows above would
+ * otherwise move down, and a second click on "Approve" would approve another request. The page becomes shorter when the
+ * user scrolls, or the pointer leaves it.
+ */
+function useSteadyLength(page: RefObject<HTMLElement | null>) {
+  const setMinHeight = (height: string) => {
+    if (page.current) page.current.style.minHeight = height;
+  };
+  const release = () => setMinHeight('');
+  return {
+    onClickCapture: ({ currentTarget: { scrollTop, clientHeight } }: MouseEvent) => {
+      if (scrollTop > 0) setMinHeight(`${scrollTop + clientHeight}px`);
+    },
+    onScroll: release,
+    onMouseLeave: release,
+  };
+}
+
 function OfflineLine({ state }: Pick<TodayPanelProps, 'state'>) {
   const isKnown = Boolean(state.attention.data?.waiting_on_you || state.focus.data);
   return (
@@ -150,6 +169,7 @@ export function TodayPanel(props: TodayPanelProps) {
   const list = useFocusAfterDrawer(selected, selected !== null || notice !== null, keys.rowKeys);
   const side = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLDivElement>(null);
+  const steadyLength = useSteadyLength(page);
   const { pageHasMoved } = props;
   const hasSide = schedule !== null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: observes the side column when it appears
@@ -161,8 +181,21 @@ export function TodayPanel(props: TodayPanelProps) {
   const sideFocus = useFocusAfterAction(side, side);
   const eventActions = { onOpen: open, onJoin: openBrowser, onAnswer: props.answer, onNotes: props.takeNotes };
   return (
-    <section className={styles.panel} aria-label={translator.__('home_title')}>
+    <section className={styles.panel} aria-label={translator.__('home_title')} {...steadyLength}>
       <div ref={page} className={styles.page}>
+        {props.error && !selected && (
+          <div className={styles.error}>
+            <Alert
+              color="red"
+              role="alert"
+              withCloseButton
+              closeButtonLabel={translator.__('close_word')}
+              onClose={() => props.select(null)}
+            >
+              {props.error}
+            </Alert>
+          </div>
+        )}
         <TodayHeader {...props} />
         {!online && <OfflineLine state={state} />}
         <VisuallyHidden role="status">{props.status}</VisuallyHidden>
@@ -170,18 +203,6 @@ export function TodayPanel(props: TodayPanelProps) {
           <div className={styles.narrowOnly}>
             <NextEventLine events={schedule.events} zone={schedule.zone} now={now} actions={eventActions} />
           </div>
-        )}
-        {props.error && !selected && (
-          <Alert
-            color="red"
-            role="alert"
-            className={styles.error}
-            withCloseButton
-            closeButtonLabel={translator.__('close_word')}
-            onClose={() => props.select(null)}
-          >
-            {props.error}
-          </Alert>
         )}
         <div className={schedule ? styles.columns : undefined}>
           <div ref={list} className={styles.column} {...keys.listProps}>
