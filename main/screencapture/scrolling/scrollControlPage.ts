@@ -9,8 +9,8 @@ body {
 }
 #texts { flex: 1; min-width: 0; font-size: 13px; line-height: 17px; }
 #texts div { overflow: hidden; text-overflow: ellipsis; }
-/* The instruction for the user may need two lines. */
-#text { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; font-weight: 600; }
+/* In some languages, the instruction for the user needs three lines. */
+#text { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; font-weight: 600; }
 #detail { color: var(--quiet); font-variant-numeric: tabular-nums; white-space: nowrap; }
 .warning #text { color: var(--warning); }
 [data-phase=capturing] #main { background: var(--danger); color: var(--ink); }
