@@ -21,6 +21,8 @@ import { restoreLeftRoomDraft } from '../../composer/drafts/saveLeftRoomDraft';
 import { unfinishedEdits } from '../../composer/edit/unfinishedEdits';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
+import { recordOf } from '../../conversation/reading/roomReadState';
+import { markedUnreadRooms } from '../../conversation/store/markedUnreadRooms';
 import { openChatAt, selectChatId } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { readThreadDrafts, writeThreadDraft } from '../../threads/threadDrafts';
@@ -316,6 +318,23 @@ it('counts a new message as unread even if it arrives with the room list, before
   const message = messagePayload({ id: 50, room_id: 1, created_at: START, user_id: 8 });
   dispatch(TarnisRealtimeActions.messageCreated({ roomId: 1, message }));
   expect(getState().chats.byId.get('G1')).toMatchObject({ unreadCount: 1, isUnread: true });
+});
+
+it('after a lost connection, still marks the open chat as read if a new message arrives before the missed ones', async () => {
+  await load();
+  dispatch(selectChatId('G1'));
+  const arrive = (id: number) => {
+    const message = messagePayload({ id, room_id: 1, created_at: START, user_id: 8 });
+    dispatch(TarnisRealtimeActions.messageCreated({ roomId: 1, message }));
+  };
+  dispatch(updateChat({ id: 'G1', isDirty: false }));
+  arrive(50);
+  recordOf('1').reportedServerId = 50;
+  dispatch(updateChat({ id: 'G1', isDirty: true }));
+  details[1] = { unread_count: 3, last_message_id: 53 };
+  arrive(53);
+  await load();
+  expect(markedUnreadRooms.has('1')).toBe(false);
 });
 
 it('restores the locked order of the pinned chats after a sign-out and a new sign-in', async () => {

@@ -51,7 +51,9 @@ export const storeRoomPage =
     const state = getState();
     const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];
-    if (open && !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })) {
+    // After a lost connection, `isDirty` is true until the missed messages are loaded.
+    const hasMissedMessages = open && state.chats.byId.get(open.id)?.isDirty;
+    if (open && !hasMissedMessages && !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })) {
       dispatch(followUnreadCount(open.teamId, open.unreadCount));
       // The user is reading this chat, but the server doesn't know that yet and still counts its messages as unread.
       if (isReadingRoom(state, open.id)) Object.assign(open, unreadFields(0));
