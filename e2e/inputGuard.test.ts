@@ -213,6 +213,16 @@ it('continues in the text that the user has left for another app, with the space
   await lookElsewhere();
   await keys.type('you');
   expect([await written(), await reply.innerText()]).toEqual(['see you', 'Yes, today']);
+
+  const search = page.getByPlaceholder('Find People');
+  for (const app of ['nav-people', 'nav-recorder', 'nav-people']) {
+    await page.getByTestId(app).click();
+    if (app === 'nav-people') await search.waitFor();
+    else await box().waitFor({ state: 'detached' });
+  }
+  await keys.type('lena');
+  expect([await written(), await search.inputValue()]).toEqual(['see you', 'lena']);
+  await page.getByTestId('nav-chats').click();
 });
 
 it('undo and redo only change the field with the cursor', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
+import { useDispatch, useSelector, useStore } from 'react-redux';
 import { applyLanding } from '../../bootstrap/applyLanding';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
@@ -63,9 +63,11 @@ let leftTextId = '';
 
 /**
  * Focuses this text field when the user returns with a click on the rail. Otherwise, the rest of a half-written message
- * could end up in the thread beside the chat, and the rest of a question to Ask AI in the chat.
+ * could end up in the thread beside the chat, and the rest of a question to Ask AI in the chat. After a click on
+ * "People", focuses the search field there, because the user will type a name.
  */
 function useReturnToText(): void {
+  const store = useStore<RootState>();
   const [isReturn] = useState(
     () => Boolean(document.activeElement?.closest('[data-app-rail]')) && !wasOpenedFromOutside(),
   );
@@ -76,10 +78,12 @@ function useReturnToText(): void {
     [],
   );
   useEffect(() => {
-    const text = isReturn ? document.getElementById(leftTextId) : null;
+    if (!isReturn) return;
+    const { showPeoplePanel } = store.getState().navigation;
+    const text = document.querySelector<HTMLElement>(showPeoplePanel ? `#${LEFT} input` : `[id="${leftTextId}"]`);
     if (text?.isContentEditable) placeCaretAtEnd(text);
     else text?.focus();
-  }, [isReturn]);
+  }, [isReturn, store]);
 }
 
 function SideColumn() {
