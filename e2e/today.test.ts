@@ -70,11 +70,12 @@ it('no other request moves under the pointer when an approval fails, or when it 
       .click({ timeout: 1000 })
       .catch(() => null);
 
-  tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', status: 500 });
+  tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', status: 500, times: 99 });
   const first = await topOf(0);
   const alert = page.getByTestId('today').getByRole('alert');
   // Today ignores clicks while parts of it are still loading, so the first one may have no effect.
   await expect.poll(async () => (await alert.count()) || (await approve(0))).toBe(1);
+  tenant.control.forgetAnswers();
   expect(await topOf(0)).toBe(first);
 
   await page.getByRole('button', { name: 'Keyboard shortcuts' }).scrollIntoViewIfNeeded();
