@@ -116,15 +116,19 @@ test('typing "## " makes a heading, but the Markdown signs for quotes and code s
 
 test('undo reverts a rewrite by the AI, and then what the user typed before it', async () => {
   const show = pageForTest();
-  const draw = (shown: OutlineLine[], seedKey: string) =>
-    show(<OutlineEditor lines={shown} seedKey={seedKey} canUndoSeed canEdit ariaLabel="Notes" onChange={() => {}} />);
+  const draw = (shown: OutlineLine[], seedKey: string) => {
+    const known = new Map(shown.map((line) => [line.id, { text: lineText(line) }]));
+    const fixed = { seedKey, known, canUndoSeed: true, canEdit: true, ariaLabel: 'Notes', onChange: () => {} };
+    return show(<OutlineEditor lines={shown} {...fixed} />);
+  };
   await draw(lines, '1');
   const editor = Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
   editor.insertText(3, ' more', 'user');
   editor.setSelection(8, 0, 'user');
   const typed = linesFromEditorDocument(editor.getContents());
-  await draw([{ ...typed[0], runs: [{ text: 'Short' }] } as OutlineLine, typed[1] as OutlineLine], '2');
-  expect(editor.getText()).toBe('Short\nTwo\n');
+  const rewritten = ['Short', 'Shorter'].map((text, at) => ({ ...(lines[at] as OutlineLine), runs: [{ text }] }));
+  await draw(rewritten, '2');
+  expect(editor.getText()).toBe('Short\nShorter\n');
   editor.history.undo();
   expect(linesFromEditorDocument(editor.getContents())).toEqual(typed);
   expect(editor.getSelection()?.index).toBe(8);

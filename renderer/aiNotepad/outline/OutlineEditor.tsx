@@ -147,7 +147,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       const read = linesFromEditorDocument(quill.getContents());
       const { known: blocks, onChange } = latest.current;
       if (!blocks) return onChange(read);
-      const reconciled = reconcileLineIds(read, blocks);
+      const reconciled = reconcileLineIds(read, blocks, quill.history.ignoreChange);
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
       // Makes the line attributes part of the user's edit, so that undo restores them too.
       isMarking = true;

@@ -27,15 +27,15 @@ function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string
 
 /**
  * Called after each edit. Gives new IDs to lines that the editor has copied, for example when the user presses Enter,
- * and updates who wrote each line.
+ * and updates who wrote each line. After an undo, the lines already say who wrote them.
  */
-export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBlocks): OutlineLine[] {
+export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBlocks, isUndo = false): OutlineLine[] {
   const owners = ownersOf(lines, known);
   return lines.map((line, place) => {
     const isOwner = owners.get(line.id) === place;
     const kind = line.kind === 'summary' && place > 0 ? 'paragraph' : line.kind;
     const block = isOwner ? known.get(line.id) : undefined;
-    const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== inOneLine(block.text);
+    const isChanged = !isUndo && line.source === 'ai' && block && lineText(line) !== inOneLine(block.text);
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
     // A copy of a read-only line can be edited.
