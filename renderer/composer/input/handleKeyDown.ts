@@ -19,15 +19,11 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
-  // If the popup closed while a mention is loading, the message would be sent.
-  if (!awaited && (key === 'ArrowLeft' || key === 'ArrowRight')) hide();
-  if (!settings.suggestions?.length) return false;
-
   const isPlain = !isWithModifier(event);
-  if (key === 'Enter' && !isPlain) {
-    hide();
-    return false;
-  }
+  const isForText = key === 'ArrowLeft' || key === 'ArrowRight' || (key === 'Enter' && !isPlain);
+  // If the popup closed while a mention is loading, the message would be sent.
+  if (isForText && !awaited) hide();
+  if (isForText || !settings.suggestions?.length) return false;
   if (!isPlain || !['ArrowUp', 'ArrowDown', 'Enter', 'Escape', 'Tab'].includes(key)) return false;
   // The popup's own key listener moves its selection. The browser must not move the caret too.
   event.preventDefault();

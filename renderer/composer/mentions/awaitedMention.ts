@@ -6,7 +6,7 @@ import { getCaretIndex, pasteCaretAt, setCaretIndex } from '../input/caret';
 import type { EditableField } from '../input/EditableField';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
 import { textBeforeCaret } from '../input/textAtCaret';
-import { askForMention, getWordAt } from './mentionTrigger';
+import { askForMention, checkMentionTrigger, getWordAt } from './mentionTrigger';
 import { nameFits } from './nameFits';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
@@ -76,14 +76,20 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
     if (html && isInText(field, awaited) && document.activeElement === element) {
       const length = () => element.textContent?.length ?? 0;
       const [caret, before] = [getCaretIndex(element), length()];
+      const place = getSelection()?.getRangeAt(0).cloneRange();
+      const isOnOtherLine = place?.endContainer !== node;
       getSelection()?.setBaseAndExtent(node, start, node, end);
       // The user may have clicked on an earlier word.
       const isBeforeWord = caret <= getCaretIndex(element) - word.length;
       pasteCaretAt('html', next && /\s/.test(next) ? html : html + BLANK);
-      setCaretIndex(element, isBeforeWord ? caret : caret + length() - before);
+      // An empty line has no caret index, but the browser updates `place`.
+      if (place && isOnOtherLine) getSelection()?.collapse(place.endContainer, place.endOffset);
+      else setCaretIndex(element, isBeforeWord ? caret : caret + length() - before);
       field.rememberCaret();
     }
     field.endMention();
+    // The user may already have typed the next mention.
+    checkMentionTrigger(field, element);
     // If the user presses Enter again just when the mention appears, the message must not be sent.
     if (!next) recordViewChange();
   });

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
-import { getCaretIndex } from '../input/caret';
+import { getCaretIndex, pasteCaretAt } from '../input/caret';
 import { PILL } from '../input/caretInPill';
 import { EditableField } from '../input/EditableField';
 import { handleKeyDown } from '../input/handleKeyDown';
@@ -97,6 +97,22 @@ test.each([
   expect(handleSubmit).toBeCalledTimes(sent);
 });
 
+test('if the user types a second mention while the first one is loading, Enter chooses it instead of sending the message', () => {
+  const handleSubmit = vi.fn();
+  type('@fat');
+  show(fatima, '@');
+  chooseSuggestion(field);
+  type('@ben');
+  show(fatima, '@fat');
+  takeSuggestions(field);
+  settings = { handleSubmit };
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  show(ben, '@ben');
+  takeSuggestions(field);
+  expect(written()).toBe('@[Fatima Khan](mention:7) @[Ben Ode](mention:8)');
+  expect(handleSubmit).not.toBeCalled();
+});
+
 test('if the suggestions take too long after Enter, sends the message with the word that can still become a mention', () => {
   vi.useFakeTimers();
   const handleSubmit = vi.fn();
@@ -144,13 +160,26 @@ test('the caret stays on an earlier word when a mention that was loading appears
   expect([written(), getCaretIndex(field.element)]).toEqual(['Hi @[Fatima Khan](mention:7)', 1]);
 });
 
+test('when a mention that was loading appears, the caret stays on the new line that the user has begun', () => {
+  type('@fat');
+  show(ben, '@');
+  chooseSuggestion(field);
+  field.element.append(document.createElement('br'), document.createElement('br'));
+  getSelection()?.collapse(field.element, 2);
+  show(fatima, '@fat');
+  takeSuggestions(field);
+  pasteCaretAt('text', 'Next');
+  expect(written()).toBe('@[Fatima Khan](mention:7) \nNext');
+});
+
 test.each([
   ['a click in the input', () => field.element.click()],
   ['the left arrow key', () => handleKeyDown(field, new KeyboardEvent('keydown', { key: 'ArrowLeft' }), [])],
+  ['a new line', () => handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter', shiftKey: true }), [])],
 ])('%s does not send the message while a mention is loading', (_name, act) => {
   const handleSubmit = vi.fn();
   const showMentionsSuggestions = (isShowSuggestions: boolean) => Object.assign(props, { isShowSuggestions });
-  const props: RichTextInputProps = { handleSubmit, showMentionsSuggestions };
+  const props: RichTextInputProps = { handleSubmit, showMentionsSuggestions, suggestions: [{} as never] };
   const [listened, stop] = listenToField(field.element, { current: { props, lists: [] } });
   field = listened;
   type('@fat');
