@@ -86,8 +86,8 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { previewLoading: isLoading, previewError: error } = state;
   const reason = hiddenReason(model, item);
   const preview = reason === null ? state.preview : null;
-  const [failedImage, setFailedImage] = useState<typeof preview>(null);
-  const hasFailed = error !== null || (preview !== null && preview === failedImage);
+  const [failedPreview, setFailedPreview] = useState<typeof preview>(null);
+  const hasFailed = error !== null || (preview !== null && preview === failedPreview);
   const fileKey = `${item.drive_id}:${item.id}`;
   const isSeen = !isLoading && !hasFailed && preview !== null;
   // Keeps the background dark while the next image is loading.
@@ -124,14 +124,19 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           image={preview.url ?? ''}
           imageId={`drive:${item.id}`}
           name={item.name}
-          onImageError={() => setFailedImage(preview)}
+          onImageError={() => setFailedPreview(preview)}
         />
       );
     }
     if (preview.kind === 'pdf') {
       return (
         <Suspense fallback={loading}>
-          <PdfPreview key={fileKey} url={preview.url ?? ''} name={item.name} />
+          <PdfPreview
+            key={fileKey}
+            url={preview.url ?? ''}
+            name={item.name}
+            onUnavailable={() => setFailedPreview(preview)}
+          />
         </Suspense>
       );
     }

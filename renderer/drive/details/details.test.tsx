@@ -9,6 +9,12 @@ import { aDriveItem } from '../testing/testRecords';
 import { DriveDetailsPane } from './DriveDetailsPane';
 import { DrivePreviewModal } from './DrivePreviewModal';
 
+// The PDF library doesn't start in jsdom.
+vi.mock('../../media/pdf/usePdfView', () => ({ usePdfView: () => ({}) }));
+vi.mock('../../media/pdf/usePdfDocument', () => ({
+  usePdfDocument: () => ({ state: { status: 'error', fault: 'missing' } }),
+}));
+
 const button = (label: string) =>
   [...document.querySelectorAll('button')].find(({ textContent, ariaLabel }) =>
     [textContent, ariaLabel].includes(label),
@@ -120,6 +126,12 @@ it('offers a retry when an image can’t be loaded', async () => {
   expect(retry).toHaveBeenCalledOnce();
   await draw(<DrivePreviewModal model={shown({}, { previewOpen: true, preview: { ...preview } })} />);
   expect(document.querySelector('img')).not.toBeNull();
+});
+
+it('offers a retry when the address of a PDF has expired', async () => {
+  const preview = { kind: 'pdf', url: 'https://acme.example/plan' } as const;
+  await pageForTest()(<DrivePreviewModal model={shown({}, { previewOpen: true, preview })} />);
+  await vi.waitFor(() => expect(button('Retry')).toBeDefined());
 });
 
 it('keeps the keyboard focus in the preview when a retry fails', async () => {
