@@ -155,9 +155,29 @@ it('at the top of the list, the messages stay in place when older ones are added
   expect(box.scrollTop).toBe(700);
 });
 
+it('stays at the last read message while missed messages are loaded below it', () => {
+  const { box, scroll, rows } = openAtEnd();
+  const message = document.body.appendChild(document.createElement('p'));
+  message.id = '1_7';
+  message.getBoundingClientRect = () => ({ top: 1552 - box.scrollTop }) as DOMRect;
+  Object.assign(box, { getBoundingClientRect: () => ({ top: 0 }) });
+  Object.assign(rows, { fillView() {}, topRow: () => ({ id: '1_7', below: 52 }) });
+  vi.spyOn(history, 'loadMoreHistoryDataAsync').mockReturnValueOnce(() => new Promise(() => {}));
+  const chat = { ...toScrolledChat(aChat({ messageIds: ['1_7'] })), isDirty: false, isBottomScroll: true };
+  scroll.follow(rows, chat);
+  box.scrollHeight += 700;
+  scroll.follow(rows, { ...chat, messageIds: ['1_7', '1_8'] });
+  expect(distanceToEnd(box)).toBe(700);
+});
+
 it('when both older and newer messages are needed, loads both', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
-  const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
+  const rows = {
+    box: { current: box },
+    range: { first: 0 },
+    fillView() {},
+    topRow: () => null,
+  } as unknown as DrawnRows;
   let chat = {
     ...toScrolledChat(aChat()),
     isDirty: false,

@@ -300,7 +300,11 @@ export class ListScroll {
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
-    } else if (isBottomScroll && distanceToEnd(box) < ahead) void this.load(true);
+    } else if (isBottomScroll && distanceToEnd(box) < ahead) {
+      // After a connection loss, the list must not follow its end, or the user would skip the missed messages.
+      if (this.held === 'end') this.held = rows.topRow();
+      void this.load(true);
+    }
   }
 
   private async load(isNewer: boolean): Promise<void> {
