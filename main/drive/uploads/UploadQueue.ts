@@ -189,8 +189,14 @@ export class UploadQueue {
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
       if (sending + held.length >= MOST_SENDING || this.running.size + held.length >= MOST_RUNNING) return;
-      if (isWaiting(job)) this.start(job);
+      if (isWaiting(job) && !this.isSameFileRunning(job)) this.start(job);
     }
+  }
+
+  /** The user may upload a corrected file while its first version is still uploading. The correction must arrive last. */
+  private isSameFileRunning({ row }: UploadJob): boolean {
+    const keyOf = ({ driveId, parentId, relativePath }: TransferRow) => [driveId, parentId, relativePath].join();
+    return [...this.running.values()].some(({ job }) => keyOf(job.row) === keyOf(row));
   }
 
   private start(job: UploadJob): void {

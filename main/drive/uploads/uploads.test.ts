@@ -135,6 +135,20 @@ it('an upload is retried without a limit while the server can’t be reached', a
   expect(server.files).toHaveLength(1);
 });
 
+it('a corrected file is uploaded after its first version, so that it becomes the latest one', async () => {
+  mkdirSync(join(folder, 'new'));
+  const release = server.hold('PUT uploads/sessions/*/parts/2');
+  await add(write('a.bin'));
+  await until('uploading');
+  await add(write('new/a.bin', 'corrected'), write('b.bin', 'other'));
+  await until('complete', 2);
+  release();
+  await until('complete', 1);
+  expect(server.files.map(({ sha256: digest }) => digest)).toEqual(
+    [Buffer.from('other'), content, Buffer.from('corrected')].map(sha256),
+  );
+});
+
 it('an upload fails when the file changes before everything is sent, and a retry sends the new content', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');
