@@ -155,7 +155,11 @@ function MeetingForm(props: MeetingFormProps) {
         withAsterisk={!hasContent}
         accept={accept}
         fileInputProps={{
-          onClick: ({ currentTarget }) => traceFilePicker('notepad-upload-choose-file', currentTarget),
+          onClick: ({ currentTarget }) => {
+            // Otherwise, the user couldn't choose a refused file again, for example after selecting its source type.
+            currentTarget.value = '';
+            traceFilePicker('notepad-upload-choose-file', currentTarget);
+          },
         }}
         clearable
         disabled={isBusy}

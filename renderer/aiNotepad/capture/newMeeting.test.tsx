@@ -50,6 +50,10 @@ it('uploads only files that the server supports', async () => {
   const sound = (size: number, type = 'audio/mpeg') => new File([new Uint8Array(size)], 'talk.mp3', { type });
   await choose(sound(4, 'audio/aac'));
   expect(dialog().textContent).toContain("This file type isn't supported");
+  const input = document.querySelector('input[type=file]') as HTMLInputElement;
+  const setValue = vi.spyOn(input, 'value', 'set');
+  await act(async () => input.click());
+  expect(setValue, 'the same file can be chosen again').toHaveBeenCalledWith('');
   await choose(sound(1024 * 1024 + 1));
   expect(dialog().textContent).toContain('File too large — maximum 1 MB.');
   expect(button('Create note').disabled).toBe(true);
