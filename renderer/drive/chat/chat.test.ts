@@ -87,6 +87,15 @@ describe('saving files of a message', () => {
     expect([drive().picker, rows()[0]?.newFile]).toEqual([null, undefined]);
   });
 
+  it('says when a file has become a new version of another file with the same name', async () => {
+    const names = ['version', 'none'];
+    server.handlers['get /uploads/sessions/t1'] = () =>
+      session('completed', { result: { drive_item_id: 9, same_name: names.shift() } });
+    await save();
+    const toasts = vi.mocked(toast.showToast).mock.calls.filter(([, kind]) => kind === 'warning');
+    expect(toasts).toEqual([['a.pdf: Added as a new version', 'warning']]);
+  });
+
   it('repeats a save request with the same ID if the response is lost, but gives up if the server refuses', async () => {
     const ids: unknown[] = [];
     const failures = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];

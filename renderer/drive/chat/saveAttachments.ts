@@ -15,6 +15,7 @@ import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DrivePicker, PickerFile } from '../state/driveState';
 import { driveText } from '../text/driveText';
+import { sameNameText } from '../text/sameNameText';
 import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
@@ -66,6 +67,9 @@ export const followAttachmentSaveAsync =
           if (!isCutOff && session.status === 'completed') {
             const complete = completed(following, session.result ?? {});
             show(complete);
+            // Two colleagues may send different files with the same name. The second one then covers the first.
+            const { name, sameName } = complete;
+            if (sameName && sameName !== 'none') showToast(`${name}: ${sameNameText(sameName)}`, 'warning');
             void dispatch(loadDriveLocationAsync());
             void dispatch(lookupUploadedCopyAsync(complete));
             return;

@@ -12,6 +12,7 @@ import type { UploadCopy } from '../duplicates/duplicatesState';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveText } from '../text/driveText';
 import { formatDriveSize } from '../text/formatDriveSize';
+import { sameNameText } from '../text/sameNameText';
 import { transferStatusText } from '../text/transferStatusText';
 import { TransferProgress } from './TransferProgress';
 import styles from './transfers.module.css';
@@ -29,13 +30,6 @@ interface BlockProps extends Commands {
 }
 
 const MOVING = ['queued', 'uploading', 'finishing'];
-/**
- * Text IDs for uploads whose file name was already taken, keyed by `sameName`. Contains only exceptions: normally, the
- * ID is `same_<sameName>`.
- */
-const sameNames: Record<string, string> = { version: 'same_new_version' };
-
-const sameNameText = (sameName: string) => driveText(sameNames[sameName] ?? `same_${sameName}`);
 
 function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
   const { status, size, error, itemId, sameName } = row;
