@@ -5,7 +5,6 @@ import { recordAutomaticMove, recordUserAction } from '../../foundation/inputGua
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { driveNative } from '../native/driveNative';
 import { menuButtonOf, returnFocus } from '../panel/useDriveDetails';
@@ -183,7 +182,8 @@ export const runDriveActionAsync =
     } catch (failure) {
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      if (outcomeOfChange(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
+      // The list may be outdated, for example if a colleague has just created a folder with the same name.
+      void dispatch(loadDriveLocationAsync());
       return false;
     }
   };

@@ -149,11 +149,12 @@ describe('changing a file', () => {
     expect(drive().actionError).toBe('Links end. Ann loses access.');
   });
 
-  it('shows why the server refused a change', async () => {
+  it('shows why the server refused a change, and loads the list again, in case a colleague has changed it', async () => {
     server.handlers[`patch ${ITEM}`] = () =>
       Promise.reject({ error: { code: 'name_taken', message: 'Taken.' }, status: 409 });
     expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
-    expect([drive().actionError, drive().busy, server.asked.length]).toEqual(['Taken.', false, 1]);
+    expect([drive().actionError, drive().busy]).toEqual(['Taken.', false]);
+    expect(server.asked).toEqual([`patch ${ITEM}`, 'get /drives/1/items']);
     dispatch(driveActions.closeDetails());
     await dispatch(runDriveActionAsync('rename', { name: 'a' }));
     expect(drive().actionError).toBe('Select a file first.');
