@@ -60,14 +60,13 @@ function ThreadRow({ thread, query, ...props }: AskAiHistoryProps & { thread: As
       <button
         type="button"
         className={styles.text}
-        dir="auto"
         aria-current={isActive || undefined}
         disabled={isLocked}
         onClick={() => onOpen(thread.id, query ? thread.match : undefined)}
       >
         <span className={styles.title}>
           <Icon icon={thread.pinned ? Pin : MessageSquare} size={14} />
-          {thread.title}
+          <span dir="auto">{thread.title}</span>
         </span>
         {query && <MatchedPassage thread={thread} query={query} />}
         {isActive && <span className={history.state}>{translator.__('ask_ai_history_current')} </span>}

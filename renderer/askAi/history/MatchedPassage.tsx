@@ -27,7 +27,9 @@ export function MatchedPassage({ thread: { match, matchStatus }, query }: { thre
     return (
       <span className={styles.passage}>
         <strong>{translator.__(isAnswer ? 'ask_ai_search_answer' : 'ask_ai_search_question')}</strong>{' '}
-        <MarkedText text={match.snippet} query={query} />
+        <bdi>
+          <MarkedText text={match.snippet} query={query} />
+        </bdi>
       </span>
     );
   }
