@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import type { TransferRow } from '../../../common/driveHostRecords';
 import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import { recordAutomaticMove, recordUserAction } from '../../foundation/inputGuard/pointerActivity';
@@ -51,26 +52,42 @@ type Change = (
   before: DriveState,
 ) => Promise<Changed>;
 
-/** Cancels the uploads to a folder. After it was moved to the trash, they would create it again. */
-async function cancelUploadsTo(folder: DriveItem, transfers: DriveState['transfers']): Promise<void> {
-  const { drive_id, id, parent_id = null, name } = folder;
-  const uploads = transfers.filter(
-    ({ status, driveId, parentId, relativePath }) =>
-      (status === 'queued' || status === 'uploading') &&
-      driveId === drive_id &&
-      (parentId === id || (parentId === parent_id && relativePath.startsWith(`${name}/`))),
+const isUnfinished = ({ status }: TransferRow) => ['queued', 'uploading', 'finishing'].includes(status);
+
+/**
+ * Returns the unfinished uploads whose path begins with this folder. They would create it again after it was renamed,
+ * moved or deleted.
+ */
+const uploadsByPath = ({ drive_id, parent_id = null, name }: DriveItem, { transfers }: DriveState) =>
+  transfers.filter(
+    (upload) =>
+      isUnfinished(upload) &&
+      upload.driveId === drive_id &&
+      upload.parentId === parent_id &&
+      upload.relativePath.startsWith(`${name}/`),
   );
+
+/** Throws while files are uploaded to a new folder. Otherwise, it would be split into an old and a new one. */
+function checkUploads(folder: DriveItem, before: DriveState): void {
+  if (uploadsByPath(folder, before).length > 0) throw new DriveApiError(driveText('quit_title'), 409);
+}
+
+/** Cancels the uploads to a folder that the user moves to the trash. */
+async function cancelUploadsTo(folder: DriveItem, before: DriveState): Promise<void> {
+  const inside = before.transfers.filter((upload) => isUnfinished(upload) && upload.parentId === folder.id);
   // Begins with the last upload, because the host starts the next one after each that was cancelled.
-  await Promise.allSettled(uploads.reverse().map((upload) => driveNative.cancel(upload.id)));
+  const uploads = [...uploadsByPath(folder, before), ...inside].reverse();
+  await Promise.allSettled(uploads.map((upload) => driveNative.cancel(upload.id)));
 }
 
 const changes: Record<ItemAction, Change> = {
-  async rename({ token }, { drive_id, id }, { name = '' }) {
-    const item = await renameDriveItem(token, drive_id, id, name);
-    return { name: item.name, item };
+  async rename({ token }, item, { name = '' }, before) {
+    checkUploads(item, before);
+    const renamed = await renameDriveItem(token, item.drive_id, item.id, name);
+    return { name: renamed.name, item: renamed };
   },
-  async trash({ token }, item, _options, { transfers }) {
-    await cancelUploadsTo(item, transfers);
+  async trash({ token }, item, _options, before) {
+    await cancelUploadsTo(item, before);
     await trashDriveItem(token, item.drive_id, item.id);
     return { name: item.name };
   },
@@ -78,9 +95,11 @@ const changes: Record<ItemAction, Change> = {
     await restoreDriveItem(token, drive_id, id);
     return { name };
   },
-  async move({ token }, { drive_id, id, name }, { driveId, parentId = null }, { location }) {
-    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? location.driveId, parentId);
-    return { name, warnings };
+  async move({ token }, item, { driveId, parentId = null }, before) {
+    checkUploads(item, before);
+    const target = driveId ?? before.location.driveId;
+    const { warnings } = await moveDriveItem(token, item.drive_id, item.id, target, parentId);
+    return { name: item.name, warnings };
   },
   async copy(work, item, { driveId, parentId = null }, { location, pages }) {
     const { warnings } = await copyOnce(work, item, driveId ?? location.driveId, parentId, pages);

@@ -121,6 +121,18 @@ describe('changing a file', () => {
     expect(cancelled).toEqual(['d.jpg', 'File 5/2026/c.jpg', 'File 5/b.jpg'].map((id) => ['drive:cancel', { id }]));
   });
 
+  it.each(['rename', 'move'] as const)(
+    'refuses to %s a folder while it is uploaded, so that it isn’t split',
+    async (action) => {
+      const upload = { id: 'u', name: 'a', relativePath: 'File 5/a', parentId: null, driveId: '1' };
+      const state = { status: 'finishing', size: 1, loaded: 1, error: null } as const;
+      dispatch(driveActions.nativeChanged({ transfers: [{ ...upload, ...state }], copies: [] }));
+      expect(await dispatch(runDriveActionAsync(action, { name: 'Plan', parentId: '9' }))).toBe(false);
+      expect(drive().actionError).toBe('Uploads are still running.');
+      expect(server.asked).toEqual(['get /drives/1/items']);
+    },
+  );
+
   it('lets the user undo a move to the trash, but only once and only while online', async () => {
     server.handlers[`delete ${ITEM}`] = () => ({});
     server.handlers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
