@@ -74,19 +74,21 @@ test('transcribes the microphone and the other participants, and still reports t
 
 test('restarts the speech program after the first two crashes, but reports an error and a gap in the transcript after the third', async () => {
   const { start, feedAudio, isActive, isReady } = createEngine();
+  const recovered = () => heard.filter((event) => !event.gap && event.recovered);
   await start(paths);
-  for (const life of ['first', 'second', 'third']) {
+  for (const [crashes, life] of ['first', 'second', 'third'].entries()) {
     await vi.waitFor(() => expect(isReady()).toBe(true));
     feedAudio('mic', Buffer.from(`${life}…`));
     await vi.waitFor(() => expect(texts()).toContain(`0 ${life}…`));
     feedAudio('mic', Buffer.from('die'));
-    await vi.waitFor(() => expect(isReady()).toBe(false));
+    // Reported at the moment when the engine loses the speech program.
+    await vi.waitFor(() => expect(recovered()).toHaveLength(crashes + 1));
   }
   await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ gap: true, endAt: null, reason: 'engine' }));
   expect(heard.at(-2)).toMatchObject({ isError: true, text: expect.stringContaining('stopped unexpectedly') });
   // The speech program has crashed three times, each time with an unfinished line. The text of these lines must be
   // kept.
-  expect(heard.filter((event) => !event.gap && event.recovered)).toHaveLength(3);
+  expect(recovered()).toHaveLength(3);
   expect(heard).toHaveLength(8);
   expect(isActive()).toBe(false);
 });
