@@ -63,7 +63,7 @@ export function ListLineView(props: ListLineViewProps) {
     case 'notice': {
       const text = messagePlainText(line.message);
       return (
-        <div id={line.key} dir="auto" className={`system-msg ${styles.notice}`} {...rowProps(line.key, text, tabIndex)}>
+        <div id={line.key} className={`system-msg ${styles.notice}`} {...rowProps(line.key, text, tabIndex)}>
           <i>{text}</i>
         </div>
       );

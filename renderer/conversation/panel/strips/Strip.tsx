@@ -24,9 +24,7 @@ export function Strip(props: StripProps) {
   return (
     <div className={`${styles.strip} ${styles[look]} ${className}`} {...rest}>
       <Icon icon={icon} size={16} className={styles.icon} />
-      <span className={styles.text} dir="auto">
-        {children}
-      </span>
+      <span className={styles.text}>{children}</span>
       {action && (
         <Button
           size="compact-sm"
