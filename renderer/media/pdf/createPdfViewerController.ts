@@ -1,4 +1,4 @@
-import { type PDFDocumentProxy, TouchManager } from 'pdfjs-dist';
+import { AnnotationMode, type PDFDocumentProxy, TouchManager } from 'pdfjs-dist';
 import {
   EventBus,
   LinkTarget,
@@ -65,6 +65,8 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     linkService,
     findController,
     removePageBorders: true,
+    // Shows forms without text fields, because a download or another program would not get what the user has typed.
+    annotationMode: AnnotationMode.ENABLE,
     abortSignal: signal,
   };
   const pages = new PDFViewer(parts);
