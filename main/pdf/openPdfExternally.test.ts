@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, utimesSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, statSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -16,11 +16,12 @@ it.each([
   ['reports/q1.pdf', 'q1.pdf'],
   ['../..', 'document.pdf'],
   [undefined, 'document.pdf'],
-])('the PDF with the name %s is opened as %s', async (name, expected) => {
+])('the PDF with the name %s is opened as %s, and is read-only', async (name, expected) => {
   const openPath = vi.fn(async (_path: string) => '');
   await openPdfExternally({ name, bytes: pdf() }, { tempRoot, openPath });
   const path = openPath.mock.calls[0]?.[0] as string;
   expect([basename(path), readFileSync(path, 'utf8')]).toEqual([expected, '%PDF-1.7']);
+  expect(statSync(path).mode & 0o222).toBe(0);
 });
 
 it.each([

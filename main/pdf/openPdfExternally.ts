@@ -69,7 +69,8 @@ export async function openPdfExternally(
   await openRoot(tempRoot);
   await removeOldDocuments(tempRoot);
   const path = join(await mkdtemp(join(tempRoot, 'pdf-')), documentName(request.name));
-  await writeFile(path, bytes);
+  // The file is deleted after a day. Because it is read-only, PDF programs ask where to save a form that was filled in.
+  await writeFile(path, bytes, { mode: 0o400 });
   const problem = await openPath(path);
   if (problem) throw new Error(`pdf:openExternally: ${problem}`);
 }
