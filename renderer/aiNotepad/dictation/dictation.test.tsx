@@ -87,6 +87,20 @@ test('dictation runs from one click to the next, and still receives words that a
   expect(asked).toEqual([channels.start, channels.flush, channels.end]);
 });
 
+test.each(['hide', 'screenlock'])(
+  'dictation stops when the window reports "%s", and keeps the last words',
+  async (event) => {
+    heard.length = 0;
+    await pageForTest()(<Box name="box" />);
+    await click();
+    await vi.waitFor(() => expect(phase()).toBe('listening'));
+    lastWords = ['Bye.'];
+    await tell(event, true);
+    await vi.waitFor(() => expect(phase()).toBe('idle'));
+    expect(heard).toEqual(['box: Bye.']);
+  },
+);
+
 test('dictation runs while the user holds the button, and stops when the user releases it', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1000);
   await pageForTest()(<Box name="box" />);

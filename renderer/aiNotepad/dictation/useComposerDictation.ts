@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
+import { platform } from '../../foundation/platform/platform';
 import { showToast } from '../../foundation/utils/showToast';
 import { dictationErrorText } from '../recording/dictationTexts';
 import { beginDictation, type Dictation, type DictationPhase } from './composerDictation';
@@ -82,6 +83,15 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
     addEventListener('keydown', onKeyDown, true);
     return () => removeEventListener('keydown', onKeyDown, true);
   }, [phase]);
+  const isRunning = phase !== 'idle';
+  useEffect(() => {
+    if (!isRunning) return;
+    // Otherwise, the microphone would stay on after the user has closed the window or locked the screen.
+    const endings = ['hide', 'screenlock'].map((event) => platform.ipc.on(event, () => run.current?.dictation.leave()));
+    return () => {
+      for (const end of endings) end();
+    };
+  }, [isRunning]);
 
   function release(): void {
     if (pressedAt.current === null) return;
