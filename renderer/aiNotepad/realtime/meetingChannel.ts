@@ -19,6 +19,7 @@ import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { markMeetingChannel } from '../meetingChannels';
 import { selectMeetingById } from '../notepadSelectors';
 import { ArtifactsPartialEvent, ArtifactsReadyEvent } from '../records/channelEvents';
+import { checkUnfinished } from '../revisions/checkRevision';
 import { sectionRevised } from '../revisions/sectionRevised';
 import { notesReady } from './notesReady';
 import { removeUnavailableNote } from './removeUnavailableNote';
@@ -111,6 +112,7 @@ export const subscribeMeetingChannelAsync =
       onMeetingDeleted: (id) => dispatch(removeUnavailableNote(id)),
     });
     markMeetingChannel(meetingId, channel !== null);
+    dispatch(checkUnfinished(meetingId));
     log.info(`${TAG} subscribed`);
   };
 

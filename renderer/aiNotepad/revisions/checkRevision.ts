@@ -2,9 +2,10 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
 import { sectionRevisionSettled } from '../aiNotepadSlice';
 import { isMeetingChannelLive } from '../meetingChannels';
-import { selectSectionRevision } from '../notepadSelectors';
+import { selectSectionRevision, selectSectionRevisions } from '../notepadSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { readRewrittenSection } from './readRewrittenSection';
 import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWaits';
@@ -74,4 +75,13 @@ export const checkLater =
   (dispatch) => {
     const first = isMeetingChannelLive(slot.meetingId) ? FIRST_CHECK_LIVE_MS : FIRST_CHECK_MS;
     scheduleCheck(slot, delayMs ?? first, () => void dispatch(check(slot, revisionId)));
+  };
+
+/** Checks the unfinished rewrites of a note that has been opened. Push events are only received for the open note. */
+export const checkUnfinished =
+  (meetingId: Id): AppThunk =>
+  (dispatch, getState) => {
+    for (const { section, blockId, revisionId, status } of Object.values(selectSectionRevisions(getState(), meetingId)))
+      if (status === 'pending' && revisionId !== null)
+        dispatch(checkLater({ meetingId, section, blockId }, revisionId, 0));
   };

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { selectSectionRevision } from '../notepadSelectors';
+import { subscribeMeetingChannelAsync } from '../realtime/meetingChannel';
 import type { ReviseOutcome } from '../records/sectionRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -63,3 +64,12 @@ it.each([
     expect(revision()?.status ?? null).toBe(left);
   },
 );
+
+it('finishes a rewrite by the AI when the user returns to the note, even if its push event was missed', async () => {
+  vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
+  const result = { kind: 'status', revision: { revision_id: 9, status: 'applied' } } as const;
+  vi.spyOn(service, 'getSectionRevision').mockResolvedValue(result);
+  await dispatch(reviseSection(5, 'summary', 'shorten'));
+  await dispatch(subscribeMeetingChannelAsync('5'));
+  await vi.waitFor(() => expect(revision()).toBeNull());
+});
