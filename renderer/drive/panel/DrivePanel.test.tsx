@@ -188,6 +188,8 @@ it.each([
   ['a wide window, where the details cover the end of the row', 1300],
 ])('opens the preview on a double click in %s after the first click', async (_window, width) => {
   vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(width);
+  // Otherwise, all elements count as hidden, and the title of the drive takes the focus from the preview.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
   await showPanel();
   const releaseMouse = (detail: number) =>
     act(async () => document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, detail })));
