@@ -62,7 +62,7 @@ function deleteGroup({ teamName }: RequestOf<'deleteGroup'>): DialogContent {
     title: text('are_you_sure'),
     body: (
       <>
-        <p className={styles.oneLine}>
+        <p>
           {name ? (
             <HighlightedQueryText text={text('are_you_sure_want_delete')} value={name} slot="name" />
           ) : (
