@@ -8,6 +8,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
+import { platform } from '../../foundation/platform/platform';
 import { translateLabel } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './AskAiVoiceModal.module.css';
@@ -83,9 +84,15 @@ function Talk({ onClose, onTranscript, onEnded }: Omit<AskAiVoiceModalProps, 'is
       onEnded: tellEnded,
     }),
   );
+  const close = useEffectEvent(onClose);
   useEffect(() => {
     const session = begin();
-    return () => session.end();
+    // Otherwise, anybody near the locked computer could ask questions about the user's chats and hear the answers.
+    const stopListening = platform.ipc.on('screenlock', () => close());
+    return () => {
+      stopListening();
+      session.end();
+    };
   }, []);
   const question = talk.findLast(({ role }) => role === 'user')?.text;
   return (
