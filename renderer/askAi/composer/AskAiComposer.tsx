@@ -306,6 +306,8 @@ export function AskAiComposer(props: AskAiComposerProps) {
     // Files can be attached again after an answer has ended, so the message to wait for its end is removed.
     if (!streaming) setError('');
   }, [streaming]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an error about a file belongs to the conversation left
+  useEffect(() => setError(''), [props.shownCount]);
 
   return (
     <div className={styles.composer} {...handlers} {...focusTextOnClick} data-testid="ask-ai-composer">

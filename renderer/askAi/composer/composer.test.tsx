@@ -182,3 +182,17 @@ it.each([
     expect(paste.defaultPrevented).toBe(isFile);
   },
 );
+
+it('removes the error about a refused file when the user opens another conversation', async () => {
+  const draw = pageForTest();
+  const show = (shownCount: number) =>
+    draw(<Held {...({ ...usual, onAttach: vi.fn(), shownCount } as unknown as Props)} />);
+  const error = () => document.querySelector('p[role="status"]')?.textContent;
+  await show(1);
+  const clipboardData = { types: ['Files'], files: [new File(['x'], 'tents.zip')], getData: () => '' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => void box().dispatchEvent(paste));
+  expect(error()).toContain('tents.zip');
+  await show(2);
+  expect(error()).toBeUndefined();
+});
