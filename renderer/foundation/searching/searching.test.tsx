@@ -8,7 +8,7 @@ import { FoundCount } from './FoundCount';
 import { firstUnselected } from './firstUnselected';
 import { MatchList } from './MatchList';
 import { nameRank } from './nameRank';
-import { useSubmitWhenAdded } from './submitWhenAdded';
+import { useBlockSubmit, useSubmitWhenAdded } from './submitWhenAdded';
 import { useMatches } from './useMatches';
 import { useTypedSearch } from './useTypedSearch';
 
@@ -157,6 +157,30 @@ test('before a form is sent, adds the names confirmed with Enter, and asks wheth
   await wait();
   expect([input().value, told.length]).toEqual(['Zoe', 1]);
   vi.useRealTimers();
+});
+
+function Form({ isSearching, isAsked, onSend }: { isSearching: boolean; isAsked: boolean; onSend: () => void }) {
+  useBlockSubmit(isSearching);
+  const { send } = useSubmitWhenAdded(onSend);
+  return (
+    <>
+      <button type="button" onClick={send} />
+      <DiscardChangesDialog isOpen={isAsked} title="Discard changes?" message="" onCancel={send} onDiscard={send} />
+    </>
+  );
+}
+
+test.each([
+  ['is sent when the name is found', false, 1],
+  ['is not sent if the user is asked "Discard changes?" meanwhile', true, 0],
+])('a form that waits for a name %s', async (_case, isAsked, sent) => {
+  const onSend = vi.fn();
+  const draw = pageForTest();
+  await draw(<Form isSearching isAsked={false} onSend={onSend} />);
+  await act(async () => document.querySelector('button')?.click());
+  await draw(<Form isSearching isAsked={isAsked} onSend={onSend} />);
+  await draw(<Form isSearching={false} isAsked={isAsked} onSend={onSend} />);
+  expect(onSend).toHaveBeenCalledTimes(sent);
 });
 
 test('adds a name only once if it is typed twice, and selects a marked match even while a new search is running', async () => {

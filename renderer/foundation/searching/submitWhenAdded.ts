@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useId, useState, useSyncExternalStore } from 'react';
 import { useDiscardGuard } from '../controls/useDiscardGuard';
+import { useDialogOpening } from '../dialogs/useIsTopDialog';
 import { fillTemplate } from '../text/fillTemplate';
 import { translator } from '../text/translator';
 
@@ -57,6 +58,8 @@ export function useSubmitWhenAdded(send: () => void, named = '') {
   });
   const isAwaited = useSyncExternalStore(watch, () => awaited.size > 0);
   const [missesBefore, setMissesBefore] = useState<number | null>(null);
+  // If the user closes the form while it waits, a dialog asks "Discard changes?". The form must then not be sent.
+  useDialogOpening(missesBefore !== null, () => setMissesBefore(null));
   const sendNow = useEffectEvent(() => requestDiscard(send));
   useEffect(() => {
     if (missesBefore === null || isAwaited) return;
