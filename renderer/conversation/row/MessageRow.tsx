@@ -82,7 +82,8 @@ export function MessageRow(props: MessageRowProps) {
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
 
-  const showsAuthor = msg.isGroupChat && !isOwn;
+  // In a direct chat, an answer of Ask AI would otherwise look like a message of the other person.
+  const showsAuthor = (msg.isGroupChat || msg.isAiAuthor) && !isOwn;
   const hasTools = !isSelecting && !isEditingInline && (isPointed || isFocused || messageMenuOpen || isPickerOpen);
   return (
     <article

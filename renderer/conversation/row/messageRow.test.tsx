@@ -90,6 +90,12 @@ it('hides the text of a message with a read receipt until the user has confirmed
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
+it('names Ask AI as the author of its answer in a direct chat', async () => {
+  const direct = { isGroupChat: false, userId: 8 };
+  await show({ ...direct, userName: 'Ana' }, { ...direct, userId: 9, userName: 'Ask AI', isAiAuthor: true });
+  expect(['#m0', '#m1'].map((row) => find(`${row} b`)?.textContent)).toEqual([undefined, 'Ask AI']);
+});
+
 it("says that a message can't be shown if this version of the app doesn't know its content", async () => {
   await show({ message: '' }, { message: '', isBodyOmitted: true }, { message: '', bodyMasked: true });
   expect(text().match(/can't be shown here/g)).toHaveLength(1);
