@@ -129,11 +129,11 @@ export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDi
   const [isChanged, setChanged] = useState(false);
   return (
     <FormDialog
-      hasMuch={isChanged}
+      hasMuch={isChanged && !props.saving}
       opened={isOpen}
       size="lg"
       title={translator.__('recorder_edit_details')}
-      onClose={props.onClose}
+      onClose={() => !props.saving && props.onClose()}
     >
       {shown && <EditFields key={JSON.stringify(shown)} initial={shown} onChanged={setChanged} {...props} />}
     </FormDialog>

@@ -512,6 +512,17 @@ it('asks the user before it discards changes to the details of a recording', asy
   expect(find('[role="dialog"]')).toBeNull();
 });
 
+it('while “Edit details” is being saved, Escape neither asks whether to discard the changes nor closes it', async () => {
+  await act(async () => actions.onEditDetails(5));
+  await wait();
+  await type('[role="dialog"] input', 'Tour');
+  vi.spyOn(service, 'updateRecording').mockReturnValue(new Promise(() => {}));
+  await press('Save');
+  await act(async () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  await wait();
+  expect([document.querySelectorAll('[role="dialog"]').length, named('Keep editing')]).toEqual([1, undefined]);
+});
+
 it('selects the title in “Edit details”, but not again when the user returns from another window', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
