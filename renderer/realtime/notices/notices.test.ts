@@ -61,6 +61,12 @@ describe('notifications of new messages', () => {
     ['in a group, without a known sender', {}, { user_name: null }, 'general | Good morning'],
     ['in a direct chat', { isGroupChat: false, name: 'Ana' }, {}, 'Ana | Good morning'],
     [
+      'by Ask AI in a direct chat',
+      { isGroupChat: false, name: 'Ana' },
+      { user_name: 'Ask AI', author_is_ai: true },
+      'Ana | Ask AI: Good morning',
+    ],
+    [
       'in a chat without a name',
       { isGroupChat: false, name: '', topic: '' },
       { user_name: null },

@@ -52,7 +52,7 @@ const show =
     dispatch(
       notifyDesktop({
         title: name || (isGroup && topic) || senderName || translator.__('chat_new_message_title'),
-        body: isGroup ? withSender(senderName, text) : text,
+        body: isGroup || message.isAiAuthor ? withSender(senderName, text) : text,
         icon: photo ?? photoOf(chat),
         roomId,
         createdAt,
