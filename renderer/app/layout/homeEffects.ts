@@ -12,6 +12,7 @@ import { KV } from '../../foundation/KV';
 import { monitorMemoryUsage } from '../../foundation/monitorMemoryUsage';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { useIsReachable } from '../../foundation/session/useIsReachable';
 import { type RootState, store } from '../../foundation/store/store';
 import { applyShortcuts } from '../../preferences/shortcuts/applyShortcuts';
 import { selectShortcutFeatureGates } from '../../screencapture/requests/clipsSlice';
@@ -47,7 +48,7 @@ function expireImageCache(now = Date.now()): void {
 
 export function useHomeEffects(): void {
   const isOnline = useSelector((state: RootState) => state.navigation.isOnline);
-  const isServerDown = useSelector((state: RootState) => state.common.serverDown);
+  const isReachable = useIsReachable();
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const currentUserId = useSelector((state: RootState) => state.auth.currentUserId);
   useChatHistoryWorker();
@@ -78,6 +79,6 @@ export function useHomeEffects(): void {
   // Loads the chat list only if it is missing or out of date. Afterwards, the push connection keeps it up to date.
   useEffect(() => {
     const isMissing = store.getState().chats.areChatsDirty;
-    if (isOnline && !isServerDown && currentUserId && isMissing) void store.dispatch(refreshChats());
-  }, [isOnline, isServerDown, currentUserId]);
+    if (isReachable && currentUserId && isMissing) void store.dispatch(refreshChats());
+  }, [isReachable, currentUserId]);
 }
