@@ -15,6 +15,7 @@ import { selectChatId } from '../../navigation/selectChatId';
 import { decideChatNotification } from '../../notifications/decideChatNotification';
 import { setScreenLocked, setWindowHidden } from '../../realtime/presence/activityTracker';
 import { handleUserActivity, startWatchingUser, stopWatchingUser } from '../../realtime/presence/userActivity';
+import type { Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
@@ -35,8 +36,8 @@ let draw: (view: React.ReactNode) => Promise<void>;
 const reads = () => vi.mocked(chatService.markRead).mock.calls.length;
 const pass = (seconds: number) => act(async () => void (await vi.advanceTimersByTimeAsync(seconds * 1000)));
 
-async function receive(serverId: number, isAtEnd = true): Promise<void> {
-  const message = aMessage({ id: `5_${serverId}`, chatId: 'G5', teamId: ROOM, serverId });
+async function receive(serverId: number, isAtEnd = true, fields: Partial<Message> = {}): Promise<void> {
+  const message = aMessage({ id: `5_${serverId}`, chatId: 'G5', teamId: ROOM, serverId, ...fields });
   dispatch(addMessages({ [message.id]: message }));
   dispatch(updateChat({ id: 'G5', messageIds: [...keys(), message.id] }));
   await draw(<List isAtEnd={isAtEnd} />);
@@ -95,6 +96,16 @@ it('marks messages behind a dialog as read only after it has closed', async () =
   await drawBehind(false);
   await pass(2);
   expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([2, 0, 'focused-room']);
+});
+
+it("stops at new messages behind a dialog, but not at the user's own poll", async () => {
+  await pageForTest()(<Dialog opened onClose={() => {}} title="Create a poll" />);
+  const isStopped = async (serverId: number, userId: number) => {
+    dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true, landOnAnchorPending: false }));
+    await receive(serverId, true, { userId });
+    return getState().chats.byId.get('G5')?.landOnAnchorPending;
+  };
+  expect([await isStopped(51, 8), await isStopped(52, 7)]).toEqual([true, false]);
 });
 
 it('marks messages behind a panel as read only after it has closed', async () => {

@@ -9,12 +9,15 @@ import { markedUnreadRooms } from '../store/markedUnreadRooms';
 
 /**
  * Returns how many new messages have arrived behind a panel or a dialog, or while the window wasn't visible. 0 when the
- * user has marked the chat as unread, because old messages then count as unread too.
+ * user has marked the chat as unread, because old messages then count as unread too. Also 0 when the last message is the
+ * user's own, for example a poll from its dialog, because the list must scroll to it.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
   const isHidden = isConversationCovered(state) || isPageCovered() || isOutOfSight();
-  return chat && isHidden && !markedUnreadRooms.has(String(chat.teamId)) ? chat.unreadCount : 0;
+  if (!chat?.unreadCount || !isHidden || markedUnreadRooms.has(String(chat.teamId))) return 0;
+  const last = state.messages.byId.get(chat.messageIds.at(-1) ?? '');
+  return String(last?.userId) === String(state.auth.currentUserId) ? 0 : chat.unreadCount;
 }
 
 /**
