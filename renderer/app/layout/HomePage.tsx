@@ -1,13 +1,10 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { applyLanding } from '../../bootstrap/applyLanding';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
-import { placeCaretAtEnd } from '../../composer/input/caret';
 import { startSavingUnsent } from '../../composer/unsent/startSavingUnsent';
 import { afterFirstPaint } from '../../foundation/afterPaint';
-import { lastTextField } from '../../foundation/inputGuard/intendedTextField';
-import { wasOpenedFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
@@ -32,6 +29,7 @@ import { EmptyChatPlaceholder } from './EmptyChatPlaceholder';
 import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
 import { PersistentPanels, selectIsPersistentPanelShown } from './PersistentPanels';
+import { useReturnToText } from './useReturnToText';
 
 const LEFT = 'home-left';
 
@@ -58,36 +56,8 @@ function ChatCenter() {
   return hasOpenChat ? <ChatPanel /> : <EmptyChatPlaceholder />;
 }
 
-/** The ID of the text field in which the user was last when they left the chats for another app. */
-let leftTextId = '';
-
-/**
- * Focuses this text field when the user returns with a click on the rail. Otherwise, the rest of a half-written message
- * could end up in the thread beside the chat, and the rest of a question to Ask AI in the chat. After a click on
- * "People", focuses the search field there, because the user will type a name.
- */
-function useReturnToText(): void {
-  const store = useStore<RootState>();
-  const [isReturn] = useState(
-    () => Boolean(document.activeElement?.closest('[data-app-rail]')) && !wasOpenedFromOutside(),
-  );
-  useLayoutEffect(
-    () => () => {
-      leftTextId = lastTextField()?.id ?? '';
-    },
-    [],
-  );
-  useEffect(() => {
-    if (!isReturn) return;
-    const { showPeoplePanel } = store.getState().navigation;
-    const text = document.querySelector<HTMLElement>(showPeoplePanel ? `#${LEFT} input` : `[id="${leftTextId}"]`);
-    if (text?.isContentEditable) placeCaretAtEnd(text);
-    else text?.focus();
-  }, [isReturn, store]);
-}
-
 function SideColumn() {
-  useReturnToText();
+  useReturnToText(LEFT);
   const panel = useSelector((state: RootState) => sidePanels.find(({ isShown }) => isShown(state)));
   if (!panel) return null;
   const { View, resizeLabel } = panel;
