@@ -78,11 +78,11 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const body = useRef<HTMLDivElement>(null);
   const release = useCallback(() => void dispatch(threadsActions.olderReleased()), [dispatch]);
   const { rootServerId } = panel;
-  const leaveAtEnd = useCallback(
+  const removeNewLine = useCallback(
     () => void dispatch(threadsActions.newLineRemoved(rootServerId)),
     [dispatch, rootServerId],
   );
-  const followScroll = useThreadScroll(body, isReady, panel.replies, release, leaveAtEnd);
+  const followScroll = useThreadScroll(body, isReady, panel.replies, release, removeNewLine);
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);

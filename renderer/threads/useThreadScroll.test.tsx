@@ -6,11 +6,11 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { useThreadScroll } from './useThreadScroll';
 
 const release = () => {};
-const leaveAtEnd = vi.fn();
+const onLeaveAtEnd = vi.fn();
 
 function Replies({ replies, isMenuOpen = false }: { replies: ThreadMessage[]; isMenuOpen?: boolean }) {
   const box = useRef<HTMLDivElement>(null);
-  const follow = useThreadScroll(box, true, replies, release, leaveAtEnd);
+  const follow = useThreadScroll(box, true, replies, release, onLeaveAtEnd);
   return (
     <div ref={box} id="box" onScroll={follow}>
       <div>{isMenuOpen && <button type="button" aria-haspopup="menu" aria-expanded="true" />}</div>
@@ -70,16 +70,16 @@ it('scrolls to a reply that the user sends after scrolling up, but not to the re
 it('reports when the thread disappears, but only if it was at its end', async () => {
   const draw = pageForTest();
   const open = () => draw(<Replies replies={[{ id: '1' }] as ThreadMessage[]} />);
-  leaveAtEnd.mockClear();
+  onLeaveAtEnd.mockClear();
   await open();
   await draw(null);
-  expect(leaveAtEnd).toHaveBeenCalledOnce();
+  expect(onLeaveAtEnd).toHaveBeenCalledOnce();
   await open();
   const box = document.getElementById('box') as HTMLElement;
   Object.defineProperty(box, 'scrollHeight', { value: 500 });
   box.dispatchEvent(new Event('scroll'));
   await draw(null);
-  expect(leaveAtEnd).toHaveBeenCalledOnce();
+  expect(onLeaveAtEnd).toHaveBeenCalledOnce();
 });
 
 /** Replaces the browser's `ResizeObserver`. Returns a function that reports a new size of an element to the page. */

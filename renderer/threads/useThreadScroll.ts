@@ -21,14 +21,14 @@ const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): bool
 /**
  * Keeps the visible replies in place when older replies are loaded. Scrolls to the user's own new replies, and while the
  * user is at the end, also to those of others. Calls `release` when there are so many replies that the oldest should be
- * unloaded, and `leaveAtEnd` when the thread disappears while it shows its end. Returns the handler for scroll events.
+ * unloaded, and `onLeaveAtEnd` when the thread disappears while it shows its end. Returns the handler for scroll events.
  */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
   isReady: boolean,
   replies: readonly ThreadMessage[],
   release: () => void,
-  leaveAtEnd: () => void,
+  onLeaveAtEnd: () => void,
 ): () => void {
   const isAtEnd = useRef(true);
   /**
@@ -108,6 +108,6 @@ export function useThreadScroll(
     const isInUse = box.current?.contains(document.activeElement);
     if (replies.length > MOST_REPLIES && isAtEnd.current && !isInUse) release();
   }, [box, replies, release]);
-  useEffect(() => () => void (isAtEnd.current && leaveAtEnd()), [leaveAtEnd]);
+  useEffect(() => () => void (isAtEnd.current && onLeaveAtEnd()), [onLeaveAtEnd]);
   return follow;
 }

@@ -77,13 +77,14 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       const length = () => element.textContent?.length ?? 0;
       const [caret, before] = [getCaretIndex(element), length()];
       const place = getSelection()?.getRangeAt(0).cloneRange();
-      const isOnOtherLine = place?.endContainer !== node;
+      const isInOtherText = place?.endContainer !== node;
       getSelection()?.setBaseAndExtent(node, start, node, end);
       // The user may have clicked on an earlier word.
       const isBeforeWord = caret <= getCaretIndex(element) - word.length;
       pasteCaretAt('html', next && /\s/.test(next) ? html : html + BLANK);
-      // An empty line has no caret index, but the browser updates `place`.
-      if (place && isOnOtherLine) getSelection()?.collapse(place.endContainer, place.endOffset);
+      // A caret index doesn't count line breaks, so the caret would jump from an empty line to the line above. The browser
+      // keeps `place` correct, except in the text that was replaced.
+      if (place && isInOtherText) getSelection()?.collapse(place.endContainer, place.endOffset);
       else setCaretIndex(element, isBeforeWord ? caret : caret + length() - before);
       field.rememberCaret();
     }

@@ -53,7 +53,7 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Forgets the scroll position, so that another chat opens at its new message.
+    // Forgets the scroll position of a chat that isn't open, so that it later opens at the new message.
     ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
   };
 }
