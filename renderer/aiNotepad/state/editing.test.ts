@@ -169,6 +169,26 @@ test('the error about an unsaved outline disappears when the server turns out to
   expect(outlineEditByMeeting[5]).toMatchObject({ status: 'saved', error: null });
 });
 
+test.each<[string, OutlineBlock[], boolean]>([
+  ['can undo a rewrite by the AI', [], true],
+  ['cannot undo it if it arrives with the words of a colleague', [{ ...block('b9', 'theirs'), source: 'user' }], false],
+])('the user %s', (_case, theirs, canUndo) => {
+  const rewritten = { version: 1, blocks: [...outline('shorter', 'b').blocks, ...theirs] };
+  const state = notepadAfter([
+    ready(outline('long', 'b')),
+    slice.sectionRevisionRequested({
+      meetingId: 5,
+      section: 'outline',
+      blockId: 'b0',
+      action: 'shorten',
+      startedAt: 1,
+    }),
+    ready(rewritten),
+  ]);
+  const edit = state.outlineEditByMeeting[5];
+  expect(edit?.ownRevision === edit?.revision).toBe(canUndo);
+});
+
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([

@@ -8,7 +8,7 @@ import {
   type RecentOutlines,
   sameOutline,
 } from '../outline/knownOutlines';
-import { blocksById } from '../outline/outlineTools';
+import { blocksById, flattenOutlineBlocks } from '../outline/outlineTools';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { OutlineEditState } from './editingState';
@@ -102,13 +102,20 @@ export interface OutlineRequest {
 export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
 
-/** True when the AI has rewritten a section for the user. */
+/**
+ * True when the AI has rewritten a section for the user, and nothing else has changed. Otherwise, undoing the rewrite
+ * would delete what a colleague has written meanwhile.
+ */
 function isOwnRewrite(state: NotepadDraft, meetingId: Id, from: OutlineBlock[], to: OutlineBlock[]): boolean {
-  const [before, after] = [blocksById(from), blocksById(to)];
-  return Object.values(state.sectionRevisionsByMeeting[String(meetingId)] ?? {}).some(
-    ({ status, blockId }) =>
-      status === 'pending' && blockId !== null && !sameJson(before.get(blockId), after.get(blockId)),
+  const changed = (blocks: OutlineBlock[], others: OutlineBlock[]) => {
+    const known = blocksById(others);
+    return flattenOutlineBlocks(blocks).filter(({ id, text }) => known.get(id)?.text !== text);
+  };
+  const isAsked = Object.values(state.sectionRevisionsByMeeting[String(meetingId)] ?? {}).some(
+    ({ status, blockId }) => status === 'pending' && blockId !== null,
   );
+  const all = [...changed(from, to), ...changed(to, from)];
+  return isAsked && all.length > 0 && all.every(({ source }) => source === 'ai');
 }
 
 /** Merges the server's outline with the one on the screen, and returns the result. */
