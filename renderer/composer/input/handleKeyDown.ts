@@ -1,5 +1,5 @@
 import { isComposing } from '../../foundation/controls/isComposing';
-import { awaitMention, likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
+import { awaitMention, isAtNextMention, likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
 import { areSuggestionsPending } from '../mentions/mentionTrigger';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
@@ -46,9 +46,10 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { key } = event;
   const isChoice = (key === 'Enter' || key === 'Tab') && !isWithModifier(event);
-  if (!isChoice || field.awaited || !areSuggestionsPending(field)) return false;
+  if (!isChoice || !(field.awaited ? isAtNextMention(field) : areSuggestionsPending(field))) return false;
   event.preventDefault();
-  awaitMention(field, key === 'Enter' ? (word) => endMessage(field, word) : undefined);
+  // The popup for the next mention opens as soon as the first one has loaded. Until then, Enter must not send the message.
+  if (!field.awaited) awaitMention(field, key === 'Enter' ? (word) => endMessage(field, word) : undefined);
   return true;
 }
 

@@ -39,6 +39,14 @@ export function isMentionAwaited(field: EditableField): boolean {
   return field.awaited !== null;
 }
 
+/** True when the caret is behind another mention that the user has typed while the first one is loading. */
+export function isAtNextMention({ awaited, element }: EditableField): boolean {
+  if (!awaited) return false;
+  const typed = textBeforeCaret(element) ?? '';
+  const isSameText = getSelection()?.focusNode === awaited.node;
+  return /^\S+$/.test(getWordAt(isSameText ? typed.slice(awaited.start + awaited.word.length) : typed));
+}
+
 export function awaitMention(field: EditableField, otherwise?: AwaitedMention['otherwise']): void {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const word = getWordAt(textBeforeCaret(field.element) ?? '');

@@ -103,10 +103,14 @@ test('if the user types a second mention while the first one is loading, Enter c
   show(fatima, '@');
   chooseSuggestion(field);
   type('@ben');
+  const pressEnter = () => {
+    settings = { handleSubmit };
+    handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  };
+  pressEnter();
   show(fatima, '@fat');
   takeSuggestions(field);
-  settings = { handleSubmit };
-  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  pressEnter();
   show(ben, '@ben');
   takeSuggestions(field);
   expect(written()).toBe('@[Fatima Khan](mention:7) @[Ben Ode](mention:8)');
