@@ -53,6 +53,11 @@ const check =
     const revision = waiting();
     if (!revision) return;
     if (response?.kind === 'unsupported') {
+      // The user may have returned to the note while the AI is still writing.
+      if (Date.now() - revision.startedAt < FIRST_CHECK_MS) {
+        dispatch(checkLater(slot, revisionId, NEXT_CHECK_MS));
+        return;
+      }
       await dispatch(readRewrittenSection(slot));
       const outcome = (await dispatch(isProposed(slot, revisionId))) ? 'conflict' : 'applied';
       if (!waiting()) return;

@@ -73,3 +73,16 @@ it('finishes a rewrite by the AI when the user returns to the note, even if its 
   await dispatch(subscribeMeetingChannelAsync('5'));
   await vi.waitFor(() => expect(revision()).toBeNull());
 });
+
+it('when the user returns to the note, an older server without a status does not end a rewrite that has just begun', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
+  vi.spyOn(service, 'getSectionRevision').mockResolvedValue({ kind: 'unsupported' });
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ meeting_id: 5, section: 'summary', versions: [] });
+  await dispatch(reviseSection(5, 'summary', 'shorten'));
+  await dispatch(subscribeMeetingChannelAsync('5'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(revision()?.status).toBe('pending');
+  await vi.advanceTimersByTimeAsync(75_000);
+  expect(revision()).toBeNull();
+});
