@@ -169,13 +169,19 @@ test('the error about an unsaved outline disappears when the server turns out to
   expect(outlineEditByMeeting[5]).toMatchObject({ status: 'saved', error: null });
 });
 
-test.each<[string, OutlineBlock[], boolean]>([
-  ['can undo a rewrite by the AI', [], true],
-  ['cannot undo it if it arrives with the words of a colleague', [{ ...block('b9', 'theirs'), source: 'user' }], false],
-])('the user %s', (_case, theirs, canUndo) => {
+test.each<[string, OutlineBlock['source'], OutlineBlock[], boolean]>([
+  ['can undo a rewrite by the AI', 'ai', [], true],
+  ['can undo a rewrite of a text that the user had edited', 'edited', [], true],
+  [
+    'cannot undo it if it arrives with the words of a colleague',
+    'ai',
+    [{ ...block('b9', 'theirs'), source: 'user' }],
+    false,
+  ],
+])('the user %s', (_case, source, theirs, canUndo) => {
   const rewritten = { version: 1, blocks: [...outline('shorter', 'b').blocks, ...theirs] };
   const state = notepadAfter([
-    ready(outline('long', 'b')),
+    ready({ version: 1, blocks: [{ ...block('b0', 'long'), source }, block('b1', 'b')] }),
     slice.sectionRevisionRequested({
       meetingId: 5,
       section: 'outline',

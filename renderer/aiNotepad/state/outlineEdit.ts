@@ -103,19 +103,16 @@ export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline 
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
 
 /**
- * True when the AI has rewritten a section for the user, and nothing else has changed. Otherwise, undoing the rewrite
+ * True when the AI has rewritten a section for the user, and all new text is from the AI. Otherwise, undoing the rewrite
  * would delete what a colleague has written meanwhile.
  */
 function isOwnRewrite(state: NotepadDraft, meetingId: Id, from: OutlineBlock[], to: OutlineBlock[]): boolean {
-  const changed = (blocks: OutlineBlock[], others: OutlineBlock[]) => {
-    const known = blocksById(others);
-    return flattenOutlineBlocks(blocks).filter(({ id, text }) => known.get(id)?.text !== text);
-  };
   const isAsked = Object.values(state.sectionRevisionsByMeeting[String(meetingId)] ?? {}).some(
     ({ status, blockId }) => status === 'pending' && blockId !== null,
   );
-  const all = [...changed(from, to), ...changed(to, from)];
-  return isAsked && all.length > 0 && all.every(({ source }) => source === 'ai');
+  const known = blocksById(from);
+  const changed = flattenOutlineBlocks(to).filter(({ id, text }) => known.get(id)?.text !== text);
+  return isAsked && changed.length > 0 && changed.every(({ source }) => source === 'ai');
 }
 
 /** Merges the server's outline with the one on the screen, and returns the result. */
