@@ -6,6 +6,7 @@ import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { meetingUpserted } from '../aiNotepadSlice';
 import { selectIsNoteUnloaded, selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
+import { outbox } from '../outbox/outbox';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
@@ -36,6 +37,15 @@ test('loads a note with all its parts in one request', async () => {
   expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('S');
   expect(selectTranscript(getState(), 5)?.segments).toMatchObject([{ id: '1', text: 'Hello' }]);
   expect(getState().aiNotepad.meetings.allIds).toEqual([]);
+});
+
+test('when the user returns to a note, keeps their text visible if a colleague has saved the note at the same moment', async () => {
+  const saved = { seq: 1, kind: 'note_save', meetingId: 5, payload: { base: '', html: '<p>mine</p>', sent: true } };
+  vi.spyOn(outbox, 'read').mockResolvedValue([saved as never]);
+  vi.spyOn(service, 'getMeetingBundle').mockResolvedValue(bundleOf(5));
+  dispatch(meetingUpserted(aNote(5, { notes_html: '<p>mine</p>' })));
+  await dispatch(openMeeting('t', 5));
+  expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>mine</p>');
 });
 
 test('if the server cannot return a note with all its parts, loads each part separately from then on', async () => {

@@ -12,10 +12,9 @@ import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { whenDrained } from '../outbox/drain';
-import { outbox } from '../outbox/outbox';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { holdsChange } from '../saving/mergeNoteTexts';
+import { isOverwritten } from '../saving/isOverwritten';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
@@ -23,18 +22,6 @@ import { removeUnavailableNote } from './removeUnavailableNote';
 
 /** Number of the latest request whose response is shown. Earlier responses that arrive later are outdated. */
 let shownRequest = 0;
-
-/**
- * True when `html` lacks text that this user has just saved, because somebody else has saved the note at the same
- * moment.
- */
-async function isOverwritten(userId: string | null, id: Id, html: string): Promise<boolean> {
-  const entries = userId ? await outbox.read(userId) : [];
-  const saved = entries.flatMap((entry) =>
-    entry.kind === 'note_save' && String(entry.meetingId) === String(id) && entry.payload.sent ? entry.payload : [],
-  );
-  return saved.some((change, at) => holdsChange(change, html, saved.slice(at + 1)) === false);
-}
 
 /**
  * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
