@@ -87,9 +87,11 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   useEffect(() => {
     if (!isRunning) return;
     // Otherwise, the microphone would stay on after the user has closed the window or locked the screen.
-    const endings = ['hide', 'screenlock'].map((event) => platform.ipc.on(event, () => run.current?.dictation.leave()));
+    const subscriptions = ['hide', 'screenlock'].map((event) =>
+      platform.ipc.on(event, () => run.current?.dictation.leave()),
+    );
     return () => {
-      for (const end of endings) end();
+      for (const unsubscribe of subscriptions) unsubscribe();
     };
   }, [isRunning]);
 

@@ -147,6 +147,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       const read = linesFromEditorDocument(quill.getContents());
       const { known: blocks, onChange } = latest.current;
       if (!blocks) return onChange(read);
+      // Quill sets `ignoreChange` while it reverts or repeats an edit.
       const reconciled = reconcileLineIds(read, blocks, quill.history.ignoreChange);
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
       // Makes the line attributes part of the user's edit, so that undo restores them too.
@@ -182,6 +183,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
         editor.history.record(change, before);
         editor.history.cutoff();
       }
+      // Otherwise, Quill would change the undo steps as if a colleague had written the new text.
       editor.history.ignoreChange = canUndoSeed;
       preservePosition(editor, () => editor.updateContents(change, 'api'));
       editor.history.ignoreChange = false;

@@ -65,6 +65,9 @@ export interface OutlineEditState {
    * changed it. The editor then loads the outline again.
    */
   revision: number;
-  /** The `revision` in which the user's latest rewrite by the AI, or the version that they have restored, appeared. */
+  /**
+   * The latest `revision` that the user can undo, because it shows a rewrite by the AI that they have asked for, or an
+   * earlier version that they have restored.
+   */
   ownRevision?: number;
 }

@@ -306,7 +306,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
     // Files can be attached again after an answer has ended, so the message to wait for its end is removed.
     if (!streaming) setError('');
   }, [streaming]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an error about a file belongs to the conversation left
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run when the user opens another conversation
   useEffect(() => setError(''), [props.shownCount]);
 
   return (

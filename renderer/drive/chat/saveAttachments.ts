@@ -67,7 +67,8 @@ export const followAttachmentSaveAsync =
           if (!isCutOff && session.status === 'completed') {
             const complete = completed(following, session.result ?? {});
             show(complete);
-            // Two colleagues may send different files with the same name. The second one then covers the first.
+            // Two colleagues may send different files with the same name. The drive then lists only the second
+            // one, as a new version of the first.
             const { name, sameName } = complete;
             if (sameName && sameName !== 'none') showToast(`${name}: ${sameNameText(sameName)}`, 'warning');
             void dispatch(loadDriveLocationAsync());
