@@ -24,5 +24,6 @@ it('loads the chat list as soon as the server responds again, if the app was sta
   await act(async () => store.dispatch(failingChanged({ isFailing: true })));
   refreshChats.mockClear();
   await act(async () => store.dispatch(failingChanged({ isFailing: false })));
-  expect(refreshChats).toHaveBeenCalledOnce();
+  // The number of failed loads makes the next retry wait longer.
+  expect(refreshChats.mock.calls).toEqual([[{ failures: 1 }]]);
 });

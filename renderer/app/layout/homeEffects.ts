@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
 import { DAY_MS } from '../../../common/durations';
 import { getMe } from '../../auth/profile/getMe';
@@ -22,6 +22,8 @@ import { useSleepWakeWorker } from './useSleepWakeWorker';
 
 const SAVE_MS = 300_000;
 const KEPT_DAYS = 15;
+/** Limits the pause before the next retry to 20 seconds. */
+const MOST_FAILURES = 4;
 const EXPIRED_AT = 'ImageCacheTimestamp';
 
 async function refreshAll(): Promise<void> {
@@ -76,9 +78,14 @@ export function useHomeEffects(): void {
     if (isDesktopBuild) void store.dispatch(applyShortcuts());
   }, [recorder, notepad]);
 
-  // Loads the chat list only if it is missing or out of date. Afterwards, the push connection keeps it up to date.
+  // Loads the chat list only if it is missing or out of date. Afterwards, the push connection keeps it up to date. If only
+  // this request fails, the server counts as reachable again after each failure. Without `failures`, the retries would
+  // then always start again with the shortest pauses.
+  const failures = useRef(0);
   useEffect(() => {
     const isMissing = store.getState().chats.areChatsDirty;
-    if (isReachable && currentUserId && isMissing) void store.dispatch(refreshChats());
+    if (!isReachable || !currentUserId || !isMissing) return;
+    void store.dispatch(refreshChats({ failures: failures.current }));
+    failures.current = Math.min(failures.current + 1, MOST_FAILURES);
   }, [isReachable, currentUserId]);
 }

@@ -204,11 +204,14 @@ export const refreshOnReturn = (): AppThunk<Promise<void>> => async (dispatch, g
   await dispatch(loadChatNavigationPanelDataAsync(0, true));
 };
 
-/** Loads the room list again. `enableSpinner` shows a spinner during the load. */
+/**
+ * Loads the room list again. `enableSpinner` shows a spinner during the load. `failures` is the number of earlier loads
+ * that have failed: the more there were, the later the next retry.
+ */
 export const refreshChats =
-  ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>
+  ({ enableSpinner = false, failures = 0 } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (enableSpinner) dispatch({ type: 'SHOW_LOADER_IN_CHAT_NAVIGATION' });
-    await dispatch(loadChatNavigationPanelDataAsync());
+    await dispatch(loadChatNavigationPanelDataAsync(failures));
     if (enableSpinner) dispatch({ type: 'HIDE_LOADER_IN_CHAT_NAVIGATION' });
   };
