@@ -44,7 +44,9 @@ export function isAtNextMention({ awaited, element }: EditableField): boolean {
   if (!awaited) return false;
   const typed = textBeforeCaret(element) ?? '';
   const isSameText = getSelection()?.focusNode === awaited.node;
-  return /^\S+$/.test(getWordAt(isSameText ? typed.slice(awaited.start + awaited.word.length) : typed));
+  const word = getWordAt(isSameText ? typed.slice(awaited.start + awaited.word.length) : typed);
+  // A number such as #5 is no mention, so Enter sends the message.
+  return /^(@|#\p{L})\S*$/u.test(word);
 }
 
 export function awaitMention(field: EditableField, otherwise?: AwaitedMention['otherwise']): void {

@@ -117,6 +117,17 @@ test('if the user types a second mention while the first one is loading, Enter c
   expect(handleSubmit).not.toBeCalled();
 });
 
+test('while a mention is loading, Enter sends a message that ends with a number such as #5', () => {
+  const handleSubmit = vi.fn();
+  type('@fat');
+  show(ben, '@');
+  chooseSuggestion(field);
+  type(' see #5');
+  settings.handleSubmit = handleSubmit;
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  expect(handleSubmit).toHaveBeenCalledOnce();
+});
+
 test('if the suggestions take too long after Enter, sends the message with the word that can still become a mention', () => {
   vi.useFakeTimers();
   const handleSubmit = vi.fn();
