@@ -101,6 +101,7 @@ export function MessageRow(props: MessageRowProps) {
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
       onPointerOver={onPointerOver}
+      onPointerLeave={() => setPointed(false)}
       onFocus={onFocus}
       onBlur={onBlur}
       onContextMenu={openContextMenu}

@@ -90,6 +90,18 @@ it('hides the text of a message with a read receipt until the user has confirmed
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
+it('shows only one toolbar if the messages move under the pointer, for example because a thread opens', async () => {
+  await show({}, {});
+  const point = (type: string, row: string, relatedTarget = find('#m1')) =>
+    find(row)?.dispatchEvent(new MouseEvent(type, { bubbles: true, relatedTarget }));
+  await act(async () => {
+    point('pointerover', '#m0');
+    point('pointerout', '#m0');
+    point('pointerover', '#m1', find('#m0'));
+  });
+  expect(['#m0', '#m1'].map((row) => find(`${row} [data-row-menu-toggle]`) !== null)).toEqual([false, true]);
+});
+
 it('names Ask AI as the author of its answer in a direct chat', async () => {
   const direct = { isGroupChat: false, userId: 8 };
   await show({ ...direct, userName: 'Ana' }, { ...direct, userId: 9, userName: 'Ask AI', isAiAuthor: true });
