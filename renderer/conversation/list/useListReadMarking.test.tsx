@@ -99,13 +99,17 @@ it('marks messages behind a dialog as read only after it has closed', async () =
 });
 
 it("stops at new messages behind a dialog, but not at the user's own poll", async () => {
-  await pageForTest()(<Dialog opened onClose={() => {}} title="Create a poll" />);
+  const drawDialog = pageForTest();
+  await drawDialog(<Dialog opened onClose={() => {}} title="Create a poll" />);
   const isStopped = async (serverId: number, userId: number) => {
     dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true, landOnAnchorPending: false }));
     await receive(serverId, true, { userId });
     return getState().chats.byId.get('G5')?.landOnAnchorPending;
   };
   expect([await isStopped(51, 8), await isStopped(52, 7)]).toEqual([true, false]);
+  // Closes the dialog while the timers are fake. Otherwise, its last timer would run during the next test.
+  await drawDialog(null);
+  await pass(1);
 });
 
 it('marks messages behind a panel as read only after it has closed', async () => {
