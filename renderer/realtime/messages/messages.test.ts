@@ -164,6 +164,13 @@ it('keeps the scroll position of the open chat when a message arrives, and forge
   expect(chat().lastScrollTop).toBeUndefined();
 });
 
+it("forgets the scroll position of the open chat when the user's own message arrives, for example a file from the drive", () => {
+  dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  arrive({ user_id: ME });
+  expect(chat().lastScrollTop).toBeUndefined();
+});
+
 it('if the chat’s newest messages are not loaded, shows a hint instead of a new message', () => {
   hold({ ...chat(), messageIds: ['5_1_1'] });
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });

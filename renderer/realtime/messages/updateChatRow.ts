@@ -38,7 +38,7 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
 }
 
 /** Returns the chat's fields that change when the message appears in it. */
-function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
+function placeFields(state: RootState, chat: Chat, { message, kind, isSelf }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
   // The user is reading older messages, so the chat only shows a hint that there are new ones.
@@ -53,8 +53,10 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Forgets the scroll position of a chat that isn't open, so that it later opens at the new message.
-    ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
+    // Forgets the scroll position, so that a chat that isn't open later opens at the new message. The open chat shows the
+    // user's own message when they return to it, for example after sending a file from the drive.
+    ...(isNew && (!isOpen || isSelf) && { lastScrollTop: undefined }),
+    ...(isNew && !isOpen && { messageIdInView: message.id }),
   };
 }
 
