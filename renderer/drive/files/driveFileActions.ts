@@ -15,6 +15,7 @@ import { beginDriveWork, type DriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
+import { fileNamesText } from '../text/fileNamesText';
 import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
 import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from './driveAccess';
@@ -72,11 +73,15 @@ function checkUploads(folder: DriveItem, before: DriveState): void {
   if (uploadsByPath(folder, before).length > 0) throw new DriveApiError(driveText('quit_title'), 409);
 }
 
+const uploadsTo = (folder: DriveItem, before: DriveState) => [
+  ...uploadsByPath(folder, before),
+  ...before.transfers.filter((upload) => isUnfinished(upload) && upload.parentId === folder.id),
+];
+
 /** Cancels the uploads to a folder that the user moves to the trash. */
 async function cancelUploadsTo(folder: DriveItem, before: DriveState): Promise<void> {
-  const inside = before.transfers.filter((upload) => isUnfinished(upload) && upload.parentId === folder.id);
   // Begins with the last upload, because the host starts the next one after each that was cancelled.
-  const uploads = [...uploadsByPath(folder, before), ...inside].reverse();
+  const uploads = uploadsTo(folder, before).reverse();
   await Promise.allSettled(uploads.map((upload) => driveNative.cancel(upload.id)));
 }
 
@@ -162,17 +167,23 @@ const showChanged =
   };
 
 const showDoneToast =
-  (action: DriveFileAction, name: string, { detail, account }: DriveState): AppThunk =>
-  (dispatch) => {
+  (action: DriveFileAction, name: string, before: DriveState): AppThunk =>
+  (dispatch, getState) => {
+    const { detail, account } = before;
     const text = translateFormat(doneTexts[action], { name });
     if (action !== 'trash' || !detail) {
       showToast(text, 'success');
       return;
     }
     let isUndone = false;
-    const undo = () => {
-      if (!isUndone) void dispatch(undoDriveTrashAsync(detail, account));
+    const undo = async () => {
+      if (isUndone) return;
       isUndone = true;
+      await dispatch(undoDriveTrashAsync(detail, account));
+      // The restored folder lacks the files whose upload was cancelled.
+      const names = fileNamesText(uploadsTo(detail, before).filter(({ status }) => status !== 'finishing'));
+      if (names && getState().drive.account === account)
+        showToast(translateFormat('drive_uploads_end', { names }), 'warning', { autoClose: false });
     };
     showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };

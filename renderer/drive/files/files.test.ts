@@ -119,6 +119,11 @@ describe('changing a file', () => {
     await dispatch(runDriveActionAsync('trash'));
     const cancelled = invoke.mock.calls.map(([channel, payload]) => [channel, payload]);
     expect(cancelled).toEqual(['d.jpg', 'File 5/2026/c.jpg', 'File 5/b.jpg'].map((id) => ['drive:cancel', { id }]));
+    // After "Undo", the folder is not complete.
+    server.handlers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
+    vi.mocked(toast.showToast).mock.lastCall?.[2]?.action?.onClick();
+    await settle();
+    expect(toasts().at(-1)).toBe('warning: These files won’t finish uploading to Drive: a, a, a.');
   });
 
   it.each(['rename', 'move'] as const)(
