@@ -1,5 +1,4 @@
 import { flushSync } from 'react-dom';
-import type { TransferRow } from '../../../common/driveHostRecords';
 import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import { recordAutomaticMove, recordUserAction } from '../../foundation/inputGuard/pointerActivity';
@@ -7,7 +6,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
-import { driveNative } from '../native/driveNative';
 import { menuButtonOf, returnFocus } from '../panel/useDriveDetails';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
@@ -15,8 +13,9 @@ import { beginDriveWork, type DriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
-import { fileNamesText } from '../text/fileNamesText';
 import { undoToast } from '../text/undoToast';
+import { uploadsEndText } from '../transfers/unfinishedUploads';
+import { cancelUploadsTo, uploadsByPath, uploadsTo } from '../transfers/uploadsToFolder';
 import { beginDriveChange } from './beginDriveChange';
 import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from './driveAccess';
 import {
@@ -53,36 +52,9 @@ type Change = (
   before: DriveState,
 ) => Promise<Changed>;
 
-const isUnfinished = ({ status }: TransferRow) => ['queued', 'uploading', 'finishing'].includes(status);
-
-/**
- * Returns the unfinished uploads whose path begins with this folder. They would create it again after it was renamed,
- * moved or deleted.
- */
-const uploadsByPath = ({ drive_id, parent_id = null, name }: DriveItem, { transfers }: DriveState) =>
-  transfers.filter(
-    (upload) =>
-      isUnfinished(upload) &&
-      upload.driveId === drive_id &&
-      upload.parentId === parent_id &&
-      upload.relativePath.startsWith(`${name}/`),
-  );
-
 /** Throws while files are uploaded to a new folder. Otherwise, it would be split into an old and a new one. */
-function checkUploads(folder: DriveItem, before: DriveState): void {
-  if (uploadsByPath(folder, before).length > 0) throw new DriveApiError(driveText('quit_title'), 409);
-}
-
-const uploadsTo = (folder: DriveItem, before: DriveState) => [
-  ...uploadsByPath(folder, before),
-  ...before.transfers.filter((upload) => isUnfinished(upload) && upload.parentId === folder.id),
-];
-
-/** Cancels the uploads to a folder that the user moves to the trash. */
-async function cancelUploadsTo(folder: DriveItem, before: DriveState): Promise<void> {
-  // Begins with the last upload, because the host starts the next one after each that was cancelled.
-  const uploads = uploadsTo(folder, before).reverse();
-  await Promise.allSettled(uploads.map((upload) => driveNative.cancel(upload.id)));
+function checkUploads(folder: DriveItem, { transfers }: DriveState): void {
+  if (uploadsByPath(folder, transfers).length > 0) throw new DriveApiError(driveText('quit_title'), 409);
 }
 
 const changes: Record<ItemAction, Change> = {
@@ -92,7 +64,7 @@ const changes: Record<ItemAction, Change> = {
     return { name: renamed.name, item: renamed };
   },
   async trash({ token }, item, _options, before) {
-    await cancelUploadsTo(item, before);
+    await cancelUploadsTo(item, before.transfers);
     await trashDriveItem(token, item.drive_id, item.id);
     return { name: item.name };
   },
@@ -181,9 +153,8 @@ const showDoneToast =
       isUndone = true;
       await dispatch(undoDriveTrashAsync(detail, account));
       // The restored folder lacks the files whose upload was cancelled.
-      const names = fileNamesText(uploadsTo(detail, before).filter(({ status }) => status !== 'finishing'));
-      if (names && getState().drive.account === account)
-        showToast(translateFormat('drive_uploads_end', { names }), 'warning', { autoClose: false });
+      const missing = uploadsEndText(uploadsTo(detail, before.transfers));
+      if (missing && getState().drive.account === account) showToast(missing, 'warning', { autoClose: false });
     };
     showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };

@@ -10,20 +10,23 @@ import { fileNamesText } from '../text/fileNamesText';
 import { showTransferError } from './showTransferError';
 
 /**
- * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are left out,
+ * Returns the names of the uploads that are not complete if they end now. Those with the status "finishing" are left out,
  * because the server already has all their data.
  */
-const namesOnTheWay = ({ drive }: RootState): string =>
-  fileNamesText(drive.transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));
+const namesOnTheWay = (transfers: readonly TransferRow[]): string =>
+  fileNamesText(transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));
+
+/** Returns which of these uploads won't be complete. Empty when all are. */
+export function uploadsEndText(transfers: readonly TransferRow[]): string {
+  const names = namesOnTheWay(transfers);
+  return names && translateFormat('drive_uploads_end', { names });
+}
 
 /**
  * Returns a warning for dialogs that may end the session, for example by switching the account. Empty when no upload is
  * running.
  */
-export function unfinishedUploadsText(state: RootState): string {
-  const names = namesOnTheWay(state);
-  return names && translateFormat('drive_uploads_end', { names });
-}
+export const unfinishedUploadsText = ({ drive }: RootState): string => uploadsEndText(drive.transfers);
 
 /** The names of uploads that were interrupted by an expired session, keyed by account. */
 const lost = savedEntries('driveUploadsLost', z.string());
@@ -32,7 +35,7 @@ onRealtime(
   'signingOut',
   (): AppThunk => (_dispatch, getState) => {
     const state = getState();
-    const names = namesOnTheWay(state);
+    const names = namesOnTheWay(state.drive.transfers);
     if (state.auth.sessionExpired && names) lost.keep(state.drive.account, 'names', names);
   },
 );
