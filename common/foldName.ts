@@ -11,3 +11,6 @@ export const foldName = (name: string): string =>
     .replace(/\p{M}/gu, '')
     .toUpperCase()
     .replace(/[ØŁĐ]/g, (letter) => BASE_LETTERS[letter] ?? letter);
+
+/** Like `foldName`, but with spaces for dashes and underscores, so that "product launch" finds #product-launch. */
+export const foldSpacedName = (name: string): string => foldName(name).replace(/[\s\-_]+/g, ' ');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { foldSpacedName } from '../../common/foldName';
 import { changeRoom, checkChannelName, findPeople, peopleRules } from '../chat/changeRooms';
 import { directoryGroups } from '../chat/directoryGroups';
 import { notifyRoom } from '../chat/events';
@@ -26,13 +27,13 @@ const orders: Record<string, (one: Room, other: Room) => number> = {
 };
 
 function channelsFor(company: Company, person: Person, query = ''): Room[] {
-  const words = query.trim().toLowerCase();
+  const words = foldSpacedName(query.trim());
   return [...company.rooms.values()].filter(
     (room) =>
       room.kind === 'channel' &&
       !room.deleted &&
       (room.isPublic || room.members.has(person.id)) &&
-      `${room.name ?? ''} ${room.topic ?? ''}`.toLowerCase().includes(words),
+      foldSpacedName(`${room.name ?? ''} ${room.topic ?? ''}`).includes(words),
   );
 }
 

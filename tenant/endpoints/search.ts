@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { foldName } from '../../common/foldName';
+import { foldSpacedName } from '../../common/foldName';
 import { isMasked } from '../chat/messagePayload';
 import { displayName, roomPayload } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
@@ -75,12 +75,12 @@ export const search = [
       query: z.strictObject({ q: text, check_private_chats: flag.optional(), include_people: flag.default(false) }),
     },
     ({ company, me, query }) => {
-      const words = foldName(query.q.trim());
+      const words = foldSpacedName(query.q.trim());
       const conversations = roomsOf(company, me)
-        .filter((room) => foldName(displayName(room, me)).includes(words))
+        .filter((room) => foldSpacedName(displayName(room, me)).includes(words))
         .map((room) => roomPayload(company, room, me));
       const people = [...company.people.values()].filter(
-        (person) => query.include_people && person !== me && foldName(person.name).includes(words),
+        (person) => query.include_people && person !== me && foldSpacedName(person.name).includes(words),
       );
       return { conversations, people: people.map((person) => personPayload(company, person)) };
     },

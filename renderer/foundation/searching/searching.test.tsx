@@ -40,8 +40,9 @@ test.each([
   ['sorensen', 'Freja Sørensen', 1],
   ['lukasz', 'Łukasz Nowak', 0],
   ['احمد', 'أحمد علي', 0],
+  ['product launch', '#product-launch', 0],
   ['dubos', 'Chloé Dubois', null],
-])('ranks "%s" for the name "%s" regardless of accents and capitals: %s', (typed, name, rank) => {
+])('ranks "%s" for the name "%s" regardless of accents, capitals and dashes: %s', (typed, name, rank) => {
   expect(nameRank(name, typed)).toBe(rank);
 });
 
