@@ -132,11 +132,12 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // While the user annotates, the player must not show a removed part, because the saved video won't contain it.
+  // While the user annotates, the player must not show a removed part, because the saved video won't contain it. From
+  // the end, it returns to the start: annotations are visible from the playhead on, so they would be missing in the file.
   const returnToKept = useEffectEvent(() => {
-    const last = segments.at(-1);
-    if (isTrimming || !last) return;
-    const kept = nextKeptTime(segments, playhead) ?? last.end;
+    const [first] = segments;
+    if (isTrimming || !first) return;
+    const kept = nextKeptTime(segments, playhead) ?? first.start;
     if (Math.abs(kept - playhead) >= SAME_TIME) playback.seek(kept);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the mode or segments can leave the playhead in a removed part

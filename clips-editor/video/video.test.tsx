@@ -102,6 +102,18 @@ it('shows an annotation that the user selects in the list, although the player r
   expect(isHidden()).toBe(false);
 });
 
+it('after the end was cut off, annotating begins at the start, because annotations at the end are not visible', async () => {
+  const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
+  const draft = { segments: [{ start: 1, end: 4 }], annotations: [], size: null };
+  await pageForTest()(<VideoEditor {...given} mode="trim" draft={draft} commandsRef={{ current: null }} />);
+  const player = document.querySelector('video') as HTMLVideoElement;
+  player.currentTime = 4;
+  await act(async () => player.dispatchEvent(new Event('timeupdate')));
+  const buttons = [...document.querySelectorAll('button')];
+  await act(async () => buttons.find((button) => button.textContent === 'Annotate')?.click());
+  expect(player.currentTime).toBe(1);
+});
+
 it('during a save, the user cannot draw on the video and sees the estimated duration', async () => {
   let finish = () => {};
   const onSave = vi.fn(
