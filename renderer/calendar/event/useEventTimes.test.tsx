@@ -30,6 +30,23 @@ it.each<[string, string, Step[]]>([
     ],
   ],
   [
+    'moves with the start to an earlier day, and keeps the time that the user has typed',
+    '2026-12-24T18:00',
+    [
+      ['end', '2026-12-25T18:00'],
+      ['start', '2026-12-24T15:00'],
+      ['start', '2026-12-24T14:30'],
+    ],
+  ],
+  [
+    'stays on a later day that the user has typed',
+    '2026-12-27T12:00',
+    [
+      ['end', '2026-12-27T12:00'],
+      ['start', '2026-12-24T15:00'],
+    ],
+  ],
+  [
     'moves with the start if the new start is later than the end',
     '2026-12-28T18:00',
     [

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import type { EventDraft } from './eventDraft';
 
 const clockOf = (time: string): number => Date.parse(time.length === 10 ? time : `${time}Z`);
+const dateOf = (time: string): string => time.slice(0, 10);
 
 /**
  * An all-day event has only dates. If the user switches off "All day", the event starts at 9 o'clock and ends at 10.
@@ -15,7 +16,8 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
 
 /**
  * Changes the times of an event in the editor. The end moves with the start, unless the user has typed an end that is
- * later than the new start. `isHalfTyped` returns true while a date field is incomplete.
+ * later than the new start. If the event ends on the day on which it starts, it still does when the start moves to
+ * another day. `isHalfTyped` returns true while a date field is incomplete.
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
   /**
@@ -31,7 +33,9 @@ export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => 
       const { start: before, end } = whole.current;
       const moved = new Date(clockOf(start) + clockOf(end) - clockOf(before));
       const following = Number.isNaN(moved.getTime()) ? draft.end : moved.toISOString().slice(0, start.length);
-      change({ ...draft, start, end: isAfter(typedEnd.current, start) ? typedEnd.current : following });
+      const isOneDay = start !== '' && !draft.allDay && dateOf(typedEnd.current) === dateOf(before);
+      const typed = isOneDay ? dateOf(start) + typedEnd.current.slice(10) : typedEnd.current;
+      change({ ...draft, start, end: isAfter(typed, start) ? typed : following });
     },
     setEnd(end: string): void {
       typedEnd.current = end;
