@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import { DAY_MS } from '../common/durations';
 import { textMatchesTitle } from '../renderer/aiNotepad/noteText/noteTitles';
 import { NotepadArtifacts } from '../renderer/aiNotepad/records/artifactRecords';
 import { notepadChatStreamEventSchema } from '../renderer/aiNotepad/records/chatRecords';
@@ -13,7 +14,9 @@ import { signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const [acme] = companies;
+let passedMs = 0;
 const tenant = tenantForTests({
+  now: () => Date.now() + passedMs,
   seed: [
     {
       ...(acme as (typeof companies)[0]),
@@ -125,6 +128,18 @@ test('when a summary is generated again, it keeps the text that users have chang
       .filter(({ kind }: { kind: string }) => kind === 'heading')
       .map(({ text }: { text: string }) => text);
   await vi.waitFor(async () => expect(await headings()).toContain('Topics'), 10_000);
+});
+
+test('an image in a note still opens on the next day', async () => {
+  const send = await signInTo(tenant);
+  const { meeting } = (await send(`POST ${notepad}/meetings`, { source: 'quick_note', text: 'Plan' })).body;
+  const form = new FormData();
+  form.set('file', new File(['pixels'], 'plan.png', { type: 'image/png' }));
+  const { url } = (await send(`POST ${of(meeting.id, '/images')}`, form)).body.image;
+  passedMs = DAY_MS;
+  const { status } = await fetch(url);
+  passedMs = 0;
+  expect(status).toBe(200);
 });
 
 test('an uploaded audio file is transcribed', async () => {

@@ -256,7 +256,9 @@ export const notes = [
     if (!body.file.type.startsWith('image/')) refuse(415, 'unsupported_media_type', 'A note takes pictures only.');
     if (body.file.size > MOST_IMAGE_BYTES) refuse(413, 'file_too_large', 'This picture is too large.');
     const bytes = new Uint8Array(await body.file.arrayBuffer());
-    return { image: { url: blobAddress(company, await storeBlob(company, body.file.name, body.file.type, bytes)) } };
+    const image = await storeBlob(company, body.file.name, body.file.type, bytes);
+    // This URL becomes part of the note's text, so it must not expire.
+    return { image: { url: blobAddress(company, image, 'GET', Number.MAX_SAFE_INTEGER) } };
   }),
 
   noteRoute('POST /convert', { body: z.strictObject({ mode: nonBlank, transcript_text: text.optional() }) }, (call) => {

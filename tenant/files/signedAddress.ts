@@ -9,9 +9,13 @@ function signature(company: Company, method: string, pathAndQuery: string): stri
   return createHmac('sha256', company.secret).update(`${method} ${pathAndQuery}`).digest('hex');
 }
 
-/** Returns a URL that needs no token. It works for one method and expires after one to two hours. */
-export function signAddress(company: Company, path: string, method: 'GET' | 'PUT'): string {
-  const until = (Math.floor(company.now() / HOUR_MS) + 2) * HOUR_MS;
+/** Returns a URL that needs no token. It works for one method and, by default, expires after one to two hours. */
+export function signAddress(
+  company: Company,
+  path: string,
+  method: 'GET' | 'PUT',
+  until = (Math.floor(company.now() / HOUR_MS) + 2) * HOUR_MS,
+): string {
   const unsigned = `${path}?X-Amz-Algorithm=AWS4-HMAC-SHA256&X-Amz-Expires=${until}`;
   return `${company.address}${unsigned}&X-Amz-Signature=${signature(company, method, unsigned)}`;
 }

@@ -54,8 +54,8 @@ export const findBlob = (company: Company, id: string | undefined): Blob =>
 export const sizeOf = (blob: Blob | null): number | null =>
   blob?.hasArrived ? (statSync(blob.path, { throwIfNoEntry: false })?.size ?? null) : null;
 
-export const blobAddress = (company: Company, blob: Blob, method: 'GET' | 'PUT' = 'GET'): string =>
-  signAddress(company, `/recorder_storage/${blob.id}/${encodeURIComponent(blob.name)}`, method);
+export const blobAddress = (company: Company, blob: Blob, method: 'GET' | 'PUT' = 'GET', until?: number): string =>
+  signAddress(company, `/recorder_storage/${blob.id}/${encodeURIComponent(blob.name)}`, method, until);
 
 /**
  * Saves an upload to the disk. Rejects an incomplete file, or one that differs from the announced size and checksum.
