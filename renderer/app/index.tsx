@@ -35,6 +35,8 @@ function start(root: HTMLElement): void {
   installErrorCapture();
   guardInput();
   if (!isDesktopBuild && !signInWithSiteSession()) return;
+  // A browser tab has no title bar, so drawers and image viewers must start at the top.
+  if (!isDesktopBuild) document.body.style.setProperty('--size-title-bar', '0px');
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
