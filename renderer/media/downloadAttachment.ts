@@ -68,7 +68,7 @@ export const downloadFromNewAddress =
     const file = asked.get(name);
     const renewed = file && (await dispatch(refreshFileAddresses(file.fileId)));
     if (!renewed?.downloadUrl) {
-      showToast('downloading_failed_please_try_again_later', 'error');
+      showToast('downloading_failed_please_try_again_later', 'error', { autoClose: false });
       return;
     }
     const { downloadUrl, apiDownloadPath } = renewed;

@@ -160,7 +160,10 @@ const handlers: Record<string, IpcHandler> = {
     dispatch(fileDownloadProgress({ id, fileId, percent })),
   downloadFileError(reason: unknown, name?: string) {
     if (name) return void dispatch(downloadFromNewAddress(name));
-    showToast(downloadErrorKeys[String(reason)] ?? 'downloading_failed_please_try_again_later', 'error');
+    // A large file takes minutes, so the user may be looking at another program when its download fails.
+    showToast(downloadErrorKeys[String(reason)] ?? 'downloading_failed_please_try_again_later', 'error', {
+      autoClose: false,
+    });
   },
   'clips:hotkey'(request: { action?: unknown } | null) {
     if (typeof request?.action === 'string') dispatch(runClipsShortcut(request.action));

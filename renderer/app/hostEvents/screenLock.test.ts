@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { notificationsStore } from '@mantine/notifications';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
@@ -53,4 +54,12 @@ it('replaces the push connection after a sleep, because the old one may be lost 
   expect(tarnisPusher.getConnectionState()).toBe('connected');
   tarnisPusher.disconnect();
   vi.useRealTimers();
+});
+
+it('shows until the user closes it that a download has failed, because the screen may be locked', () => {
+  tell('screenlock', true);
+  tell('downloadFileError');
+  expect(notificationsStore.getState().notifications).toMatchObject([
+    { message: 'Downloading failed. Please try again later', autoClose: false },
+  ]);
 });
