@@ -57,6 +57,7 @@ export const {
   meetingDeselected,
   noteEditorFocused,
   noteEditorLeft,
+  outlineEditorLeft,
   notebooksLoaded,
   notebooksHydrated,
   notebooksUnavailable,

@@ -2,10 +2,11 @@
 import Quill from 'quill/core';
 import { act } from 'react';
 import { useSelector } from 'react-redux';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
 import { type RootState, store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import { artifactsReady, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
 import { parseOutline } from '../records/parseOutline';
 import { selectMeetingArtifacts } from '../selectors/contentSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -30,20 +31,46 @@ function Sections({ id }: { id: number }) {
   );
 }
 
-test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
+function addAiNote(meetingId: number): void {
+  const outline = parseOutline({ blocks: [{ id: 'a', kind: 'summary', text: 'A fair' }] });
+  store.dispatch(meetingUpserted(aNote(meetingId, { status: 'completed', can_edit: true })));
+  store.dispatch(artifactsReady({ meetingId, summary: null, decisions: [], risks: [], themes: [], outline }));
+}
+
+const editor = () => {
+  const found = document.querySelector('.ql-container');
+  return found && (Quill.find(found) as Quill);
+};
+
+beforeEach(() => {
   vi.stubGlobal('CSS', { escape: String });
   vi.spyOn(aiNotepadService, 'getArtifacts').mockRejectedValue(new Error('offline'));
-  for (const meetingId of [5, 6]) {
-    const outline = parseOutline({ blocks: [{ id: 'a', kind: 'summary', text: 'A fair' }] });
-    store.dispatch(meetingUpserted(aNote(meetingId, { status: 'completed', can_edit: true })));
-    store.dispatch(artifactsReady({ meetingId, summary: null, decisions: [], risks: [], themes: [], outline }));
-  }
+});
+
+test('after a look into a chat, the user continues an AI note at the same place, unless they were in another field', async () => {
+  addAiNote(7);
+  store.dispatch(meetingSelected({ meetingId: 7 }));
+  const draw = pageForTest();
+  document.body.addEventListener('focusin', recordLastField);
+  const cursorAfterReturn = async () => {
+    await draw(null);
+    await draw(<Sections id={7} />);
+    return editor()?.getSelection()?.index;
+  };
+  await draw(<Sections id={7} />);
+  await act(async () => editor()?.setSelection(3));
+  expect(await cursorAfterReturn()).toBe(3);
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  field.remove();
+  expect(await cursorAfterReturn()).toBeUndefined();
+});
+
+test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
+  addAiNote(5);
+  addAiNote(6);
   const draw = pageForTest();
   await draw(<Sections id={5} />);
-  const editor = () => {
-    const found = document.querySelector('.ql-container');
-    return found && (Quill.find(found) as Quill);
-  };
   const change = (what: (open: Quill) => void) => act(async () => what(editor() as Quill));
   await change((open) => open.deleteText(0, open.getLength(), 'user'));
   expect(editor()?.getText()).toBe('\n');

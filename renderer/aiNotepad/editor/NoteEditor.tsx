@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
+import { noteEditorFocused, noteEditorLeft, noteEditorOpened } from '../aiNotepadSlice';
 import { allowEditorReplacement } from '../detail/useKeepActiveEditor';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
@@ -65,7 +65,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       externalToolbar={externalToolbar}
       autoFocus={isFocusWanted}
       place={place}
-      onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
+      onLeft={(quill) => dispatch(rememberPlace(meetingId, quill, noteEditorLeft))}
       onAutoFocused={() => {
         // Lets a finished AI outline replace the editor even though the editor has the keyboard focus. It got the focus
         // automatically, so the user may not be typing.

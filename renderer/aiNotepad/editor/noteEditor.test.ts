@@ -5,7 +5,7 @@ import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
-import { meetingSelected } from '../aiNotepadSlice';
+import { meetingSelected, noteEditorLeft } from '../aiNotepadSlice';
 import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
@@ -532,7 +532,7 @@ test.each([
 
 test('a reopened note has the cursor at the same words, unless the user had left the text for a search field', () => {
   const placeAfterLeaving = () => {
-    store.dispatch(rememberPlace(1, editor));
+    store.dispatch(rememberPlace(1, editor, noteEditorLeft));
     return store.getState().aiNotepad.placeInNote;
   };
   store.dispatch(navigationSliceActions.toggleNotepadPanel(true));

@@ -3,7 +3,7 @@ import { hadCaretLast } from '../../foundation/inputGuard/intendedTextField';
 import { isTextField } from '../../foundation/inputGuard/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteEditorLeft } from '../aiNotepadSlice';
+import type { noteEditorLeft, outlineEditorLeft } from '../aiNotepadSlice';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { scrollerOf } from '../outline/preservePosition';
 import type { PlaceInNote } from '../state/aiNotepadState';
@@ -29,7 +29,7 @@ function hasTurnedAway({ root }: Quill): boolean {
 
 /** Saves the cursor and scroll position in a note when its editor closes. */
 export const rememberPlace =
-  (meetingId: Id, editor: Quill): AppThunk =>
+  (meetingId: Id, editor: Quill, editorLeft: typeof noteEditorLeft | typeof outlineEditorLeft): AppThunk =>
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
@@ -43,7 +43,7 @@ export const rememberPlace =
       line: editor.getIndex(first),
       below: boxOf(first).top - top,
     };
-    dispatch(noteEditorLeft({ meetingId: resolveServerMeetingId(meetingId), place }));
+    dispatch(editorLeft({ meetingId: resolveServerMeetingId(meetingId), place }));
   };
 
 /** Returns the user's last cursor position, adjusted if colleagues have changed the text above it. */

@@ -6,12 +6,14 @@ import { translator } from '../../foundation/text/translator';
 import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
+  outlineEditorLeft,
   sectionRevisionDismissed,
   sectionVersionsClosed,
   transcriptDrawerToggled,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
 import { type RewriteChoice, rewriteActionByChoice } from '../detail/SectionRewriteMenu';
+import { rememberPlace } from '../editor/placeInNote';
 import {
   selectCanEditMeeting,
   selectContentRevisionEnabled,
@@ -73,6 +75,7 @@ export function OutlineContainer({ meetingId, writing = false }: OutlineContaine
   const edit = useSelector(({ aiNotepad }: RootState) => aiNotepad.outlineEditByMeeting[String(meetingId)] ?? null);
   const history = useSelector((state: RootState) => selectSectionEdit(state, meetingId, 'outline'));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
+  const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.placeInOutline);
   const isOnline = useSelector(selectIsOnline);
   const canEdit = mayEdit && isOnline && !writing;
   const rewrite = useOutlineRewriting(meetingId, canEdit, isOnline);
@@ -99,6 +102,8 @@ export function OutlineContainer({ meetingId, writing = false }: OutlineContaine
         edit={edit}
         canEdit={canEdit}
         rewrite={rewrite}
+        place={place}
+        onLeft={(editor) => dispatch(rememberPlace(meetingId, editor, outlineEditorLeft))}
         onChange={(blocks) => dispatch(scheduleOutlineSave(meetingId, blocks))}
         onOpenAnchor={openAnchor}
         onOpenHistory={canEdit ? () => dispatch(loadSectionVersions(meetingId, 'outline')) : undefined}

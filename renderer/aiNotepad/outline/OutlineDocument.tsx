@@ -12,7 +12,7 @@ import { NoteSaveIndicator } from '../editor/NoteSaveIndicator';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { OutlineEditState } from '../state/editingState';
 import { CustomRevisionPanel } from './CustomRevisionPanel';
-import { OutlineEditor } from './OutlineEditor';
+import { OutlineEditor, type OutlineEditorProps } from './OutlineEditor';
 import { blocksFromOutlineLines, outlineLinesFromBlocks } from './outlineBlocks';
 import {
   blocksById,
@@ -40,7 +40,7 @@ export interface OutlineRewriting {
   onDismiss: (id: string) => void;
 }
 
-interface OutlineDocumentProps {
+interface OutlineDocumentProps extends Pick<OutlineEditorProps, 'place' | 'onLeft'> {
   meetingId: Id;
   outline: NotepadOutline;
   edit: OutlineEditState | null;
@@ -175,6 +175,8 @@ export function OutlineDocument(props: OutlineDocumentProps) {
         lineTools={rewrite ? toolsOf(sections, rewrite) : undefined}
         ariaLabel={translator.__('ai_notepad_outline_aria')}
         placeholder={translator.__('ai_notepad_outline_placeholder')}
+        place={props.place}
+        onLeft={props.onLeft}
         onChange={(changed) => onChange(blocksFromOutlineLines(changed, blocks))}
       />
     </div>

@@ -1,10 +1,12 @@
 import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
-import { noteKeyboard } from '../editor/noteEditorHelpers';
+import { noteKeyboard, rememberedSelection } from '../editor/noteEditorHelpers';
+import { caretIn, scrollBack } from '../editor/placeInNote';
 import { installTypingOver } from '../editor/removeSelected';
 import { leaveSelection, selectByMouse } from '../editor/selectByMouse';
 import { withinLastUndoStep } from '../editor/withinLastUndoStep';
+import type { PlaceInNote } from '../state/aiNotepadState';
 import { changeOfLines } from './changeOfLines';
 import { installRowPaste } from './installRowPaste';
 import { ensureEditableLastLine, withoutLocked } from './lockedLines';
@@ -39,6 +41,9 @@ export interface OutlineEditorProps {
   placeholder?: string;
   /** True when the user has just opened the editor to write. */
   autoFocus?: boolean;
+  /** The user's cursor and scroll position when the editor was last closed. */
+  place?: PlaceInNote | null;
+  onLeft?: (editor: Quill) => void;
   /** Small buttons beside lines, keyed by line ID. */
   chips?: ReadonlyMap<string, LineChip>;
   /** Controls beside lines, such as the menu for rewriting a section. Keyed by line ID. */
@@ -127,6 +132,8 @@ export function OutlineEditor(props: OutlineEditorProps) {
     installRowPaste(quill);
     installTypingOver(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
+    // `onLeft` needs the last cursor position, because the keyboard focus is already elsewhere by then.
+    quill.on('editor-change', () => void rememberedSelection(quill));
     let isMarking = false;
     quill.on('text-change', (change, before, source) => {
       if (source !== 'user' || isMarking) return;
@@ -159,6 +166,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     setEditor(quill);
     const element = host.current;
     return () => {
+      latest.current.onLeft?.(quill);
       quill.off('text-change');
       quill.off('composition-end');
       element.replaceChildren();
@@ -223,7 +231,11 @@ export function OutlineEditor(props: OutlineEditorProps) {
   }, [editor, canEdit, ariaLabel]);
 
   useEffect(() => {
-    if (editor && latest.current.autoFocus) editor.setSelection(editor.getLength() - 1, 0, 'silent');
+    const { autoFocus, place } = latest.current;
+    if (editor && autoFocus) editor.setSelection(editor.getLength() - 1, 0, 'silent');
+    if (!editor || !place) return;
+    scrollBack(editor, place);
+    if (place.caret !== null) editor.setSelection(caretIn(editor, place), 0, 'silent');
   }, [editor]);
 
   const places = useLinePlaces(editor, [...(chips?.keys() ?? []), ...(lineTools?.keys() ?? [])]);

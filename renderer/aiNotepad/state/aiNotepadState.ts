@@ -82,6 +82,8 @@ export interface AiNotepadState {
    * chat.
    */
   placeInNote: PlaceInNote | null;
+  /** The same for a text that the AI has written. */
+  placeInOutline: PlaceInNote | null;
   detailTab: DetailTab;
   /** Position in the recording to which the player must jump, in seconds. Null after the jump. */
   seekTarget: number | null;
@@ -164,6 +166,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   selectedOutsideList: false,
   noteEditorFocusFor: null,
   placeInNote: null,
+  placeInOutline: null,
   detailTab: 'note',
   seekTarget: null,
   activeTranscriptSegmentId: null,

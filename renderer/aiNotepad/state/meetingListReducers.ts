@@ -299,7 +299,7 @@ export const meetingListReducers = {
       holdUntilLoaded?: boolean;
     }>,
   ) {
-    if (!sameId(state.selectedMeetingId, meetingId)) state.placeInNote = null;
+    if (!sameId(state.selectedMeetingId, meetingId)) state.placeInNote = state.placeInOutline = null;
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
@@ -334,5 +334,12 @@ export const meetingListReducers = {
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;
     if (place.caret !== null) state.noteEditorFocusFor = meetingId;
+  },
+  /** Like `noteEditorLeft`, but forgets the position while the AI writes the text again, because it will be different. */
+  outlineEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
+    const { meetingId, place } = payload;
+    const isKept =
+      sameId(state.selectedMeetingId, meetingId) && state.meetings.byId.get(meetingId)?.status !== 'processing';
+    state.placeInOutline = isKept ? place : null;
   },
 };

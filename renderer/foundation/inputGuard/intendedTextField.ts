@@ -33,6 +33,8 @@ let place: Element | null = null;
 let panel: HTMLElement | null = null;
 /** The text fields that have had the focus, the latest first. */
 let texts: Text[] = [];
+/** The text field that had the focus last. Unlike `texts`, this includes fields with a single line. */
+let latestField: Element | null = null;
 /** True when the user has moved the focus with the keyboard. Space then presses the focused button. */
 let isLedByKeys = true;
 /**
@@ -83,7 +85,7 @@ const goesOn = (text: Text, button: Element | null) =>
 /** Returns the text field in which the user was last, even if a button has the focus now. */
 export const lastTextField = (): HTMLElement | undefined => texts[0]?.element;
 
-export const hadCaretLast = (text: Element): boolean => lastTextField() === text;
+export const hadCaretLast = (text: Element): boolean => latestField === text;
 
 /**
  * True when the user will probably continue this text after a click on the button. False if the button is in another
@@ -105,6 +107,7 @@ export function recordLastField({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
   // The target of a click can be a line within the text field, so this looks for the field around it.
   const element = target.closest<HTMLElement>(LONG_TEXT);
+  latestField = element ?? (target.matches('input:not([type="checkbox"])') ? target : latestField);
   if (element) {
     const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);
     const others = texts.filter((text) => text.element !== element && isThere(text));
