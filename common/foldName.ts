@@ -12,5 +12,7 @@ export const foldName = (name: string): string =>
     .toUpperCase()
     .replace(/[ØŁĐ]/g, (letter) => BASE_LETTERS[letter] ?? letter);
 
-/** Like `foldName`, but with spaces for dashes and underscores, so that "product launch" finds #product-launch. */
-export const foldSpacedName = (name: string): string => foldName(name).replace(/[\s\-_]+/g, ' ');
+/**
+ * Like `foldName`, but with spaces for dashes, underscores and slashes, so that "product launch" finds #product-launch.
+ */
+export const foldSpacedName = (name: string): string => foldName(name).replace(/[\s\-_/]+/g, ' ');

@@ -1,13 +1,4 @@
-import {
-  Alert,
-  Button,
-  Checkbox,
-  type ComboboxItem,
-  type OptionsFilter,
-  Select,
-  Textarea,
-  TextInput,
-} from '@mantine/core';
+import { Alert, Button, Checkbox, type ComboboxItem, Select, Textarea, TextInput } from '@mantine/core';
 import { SquareArrowOutUpRight } from 'lucide-react';
 import { type SubmitEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
@@ -17,7 +8,6 @@ import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalf
 import { Icon } from '../../foundation/controls/Icon';
 import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
 import { keepTextFocusOnClick } from '../../foundation/dialogs/Dialog';
-import { nameRank } from '../../foundation/searching/nameRank';
 import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
@@ -63,16 +53,6 @@ function zonesWith(zone: string): ComboboxItem[] {
   const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), ...RENAMED_ZONES, zone]);
   return [...zones].map((name) => ({ value: name, label: name }));
 }
-
-/** Searches the time zones. "new york" finds "New_York", and "tok" lists Tokyo before Vostok. */
-const findZones: OptionsFilter = ({ options, search }) => {
-  const plain = (name: string) => name.replaceAll(/[/_]/g, ' ').trim().toLowerCase();
-  const found = options.flatMap((option) => {
-    const rank = 'label' in option ? nameRank(plain(option.label), plain(search)) : null;
-    return rank === null ? [] : [{ option, rank }];
-  });
-  return found.toSorted((one, other) => one.rank - other.rank).map(({ option }) => option);
-};
 
 const visibilityTexts = new Map([
   ['public', 'calendar_visibility_public'],
@@ -136,7 +116,6 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
           <SearchedSelect
             label={translator.__('calendar_time_zone')}
             data={zones}
-            filter={findZones}
             value={draft.timeZone}
             onChange={(timeZone) => timeZone && set({ timeZone })}
           />

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { SearchedSelect } from './SearchedSelect';
 
-const cities = ['Oslo', 'Berlin', 'Bern'].map((name) => ({ value: name, label: name }));
+const cities = ['Oslo', 'Berlin', 'Bern', '#new-york'].map((name) => ({ value: name, label: name }));
 
 function City() {
   const [city, setCity] = useState<string | null>('Oslo');
@@ -32,6 +32,7 @@ test('Enter, Tab and a click elsewhere select the option that the user has typed
     ['ber', 'Enter', false, 'Berlin'],
     ['Rom', 'Enter', false, 'Rom'],
     ['Rom', 'Escape', true, 'Berlin'],
+    ['new york', 'Enter', false, '#new-york'],
     ['berl', 'Enter', false, 'Berlin'],
     ['', 'Enter', false, ''],
     ['', 'Escape', true, 'Berlin'],

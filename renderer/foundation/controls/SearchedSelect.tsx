@@ -1,5 +1,6 @@
-import { type ComboboxItem, Select, type SelectProps } from '@mantine/core';
+import { type ComboboxItem, type OptionsFilter, Select, type SelectProps } from '@mantine/core';
 import { useState } from 'react';
+import { nameRank } from '../searching/nameRank';
 import { translator } from '../text/translator';
 
 interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
@@ -7,6 +8,15 @@ interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
 }
 
 const listOf = (field: Element | null) => document.getElementById(field?.getAttribute('aria-controls') ?? '');
+
+/** Shows the best matches first, for example Tokyo before Vostok for "tok". */
+const findByName: OptionsFilter = ({ options, search }) => {
+  const found = options.flatMap((option) => {
+    const rank = 'label' in option ? nameRank(option.label, search.trim()) : null;
+    return rank === null ? [] : [{ option, rank }];
+  });
+  return found.toSorted((one, other) => one.rank - other.rank).map(({ option }) => option);
+};
 
 /**
  * A select for long lists. The user can type, and Enter or Tab selects the first match. A click elsewhere selects the
@@ -20,6 +30,7 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       {...props}
       data={data}
       searchable
+      filter={findByName}
       nothingFoundMessage={translator.__('no_results_found')}
       selectFirstOptionOnChange
       allowDeselect={false}

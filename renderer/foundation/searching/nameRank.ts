@@ -2,13 +2,15 @@ import { foldSpacedName } from '../../../common/foldName';
 
 const WORD_START = /[\s.]+/;
 
+const comparable = (name: string) => foldSpacedName(name).replace(/^#/, '');
+
 /**
  * Returns how well a name matches a text, regardless of accents, capitals and dashes: 0 when the name begins with the
  * text, 1 when a later word does, and 2 when the text is elsewhere in the name. Null means no match.
  */
 export function nameRank(name: string, text: string): number | null {
-  const folded = foldSpacedName(name).replace(/^#/, '');
-  const wanted = foldSpacedName(text);
+  const folded = comparable(name);
+  const wanted = comparable(text);
   const at = folded.indexOf(wanted);
   if (at <= 0) return at < 0 ? null : 0;
   return folded.split(WORD_START).some((word) => word.startsWith(wanted)) ? 1 : 2;

@@ -41,6 +41,7 @@ test.each([
   ['lukasz', 'Łukasz Nowak', 0],
   ['احمد', 'أحمد علي', 0],
   ['product launch', '#product-launch', 0],
+  ['#product', '#product-launch', 0],
   ['dubos', 'Chloé Dubois', null],
 ])('ranks "%s" for the name "%s" regardless of accents, capitals and dashes: %s', (typed, name, rank) => {
   expect(nameRank(name, typed)).toBe(rank);
