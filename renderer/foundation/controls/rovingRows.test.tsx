@@ -20,7 +20,7 @@ function List({ keys, isShort = false, hasMenus = false }: ListProps) {
     <div id="list" {...listProps}>
       {keys.map((key) => (
         <div key={key} id={key} data-roving-row={key} tabIndex={tabIndexFor(key)}>
-          <button type="button" id={`${key} first`} />
+          <button type="button" id={`${key} first`} data-row-context-target />
           {/* biome-ignore lint/a11y/useSemanticElements: the composer's fields are no inputs */}
           <div role="textbox" id={`${key} editor`} tabIndex={-1} />
           {!isShort && <button type="button" id={`${key} last`} />}
@@ -60,6 +60,13 @@ beforeEach(async () => {
   document.body.innerHTML = '';
   draw = pageForTest();
   await draw(<List keys={['a', 'b', 'c']} />);
+});
+
+it('a right click beside the content of a row opens its menu at the pointer', () => {
+  const at: number[] = [];
+  find('b first')?.addEventListener('contextmenu', ({ clientX, clientY }) => at.push(clientX, clientY));
+  find('b')?.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, clientX: 900, clientY: 420 }));
+  expect(at).toEqual([900, 420]);
 });
 
 it.each([

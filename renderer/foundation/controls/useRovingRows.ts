@@ -55,12 +55,14 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
   const goneRow = useGoneRow({ keys, rowOf: rowWith, isGone });
   const current = activeKey !== null && keys.includes(activeKey) ? activeKey : keys.at(startsAtTop ? 0 : -1);
 
-  function openContextMenu(row: HTMLElement): void {
+  /** Opens the menu at the mouse pointer, or next to the row's content if there are no coordinates. */
+  function openContextMenu(row: HTMLElement, { clientX = 0, clientY = 0 } = {}): void {
     const last = lastMenu.current;
     if (last?.row === row && Date.now() - last.at < REPEAT_MS) return;
     lastMenu.current = { row, at: Date.now() };
     const target = row.querySelector('[data-row-context-target]');
-    if (target) target.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+    const event = { bubbles: true, cancelable: true, clientX, clientY };
+    if (target) target.dispatchEvent(new window.MouseEvent('contextmenu', event));
     else openMenuOf(row);
   }
 
@@ -136,7 +138,7 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     const row = rowOf(event.currentTarget, event.target);
     if (!row || event.target !== row) return;
     event.preventDefault();
-    openContextMenu(row);
+    openContextMenu(row, event);
   }
 
   return {
