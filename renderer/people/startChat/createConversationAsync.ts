@@ -14,7 +14,7 @@ import type { PermissionCodes } from '../../server/chatAdapters/records';
 import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomKinds';
 import { toPermissionCodes } from '../../server/chatAdapters/toPermissionCodes';
 import { isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
-import { startChat } from '../../server/chatService/rooms';
+import { getRoom, startChat } from '../../server/chatService/rooms';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { getPeopleDataAsync } from '../loadPeople';
@@ -65,8 +65,8 @@ async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: 
 }
 
 /** Requests a conversation from the server, which returns an existing one or creates it. */
-const createConversationAjax =
-  (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
+const startRoom =
+  (request: StartChatRequest): AppThunk<ReturnType<typeof startChat>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
     const people = await peopleOf(request, Number(selectCurrentUserId(getState())), sessionId);
@@ -76,9 +76,18 @@ const createConversationAjax =
     // With a name, the server creates a channel, and `makeChannelOnce` prevents a retry from creating a second one.
     // Without a name, a retry is safe unless `isAlwaysNew` is set, because the server finds the existing group by its
     // members.
-    const response = await (name?.trim()
-      ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
-      : post(sessionId));
+    return name?.trim() ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post)) : post(sessionId);
+  };
+
+const createConversationAjax =
+  (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
+  async (dispatch, getState) => {
+    const { add_member_ids: people, group_ids: groups, name } = request;
+    // A group or channel that is chosen alone is opened itself. Otherwise, its members would get a new group.
+    const isOneRoom = groups.length === 1 && people.length === 0 && !name?.trim();
+    const response = isOneRoom
+      ? { room: await getRoom(getState().auth.sessionId, Number(groups[0])) }
+      : await dispatch(startRoom(request));
     const room = response?.room;
     if (!isPayload(room)) throw new Error('no answer');
     return {

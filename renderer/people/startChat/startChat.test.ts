@@ -63,6 +63,12 @@ it('removes duplicates and the user from the chosen people, then starts and open
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: false });
 });
 
+it('opens a channel that is chosen alone, instead of starting a group with its members', async () => {
+  respondToReads({ '/rooms/40?': { room: { id: 40, room_type: 'channel', name: 'it-help' } } });
+  await dispatch(createConversationAsync(request([], [40])));
+  expect([post.mock.calls, getState().navigation.selectedChatId]).toEqual([[], 'G40']);
+});
+
 it('starts the conversation with both a person and a group if they have the same ID', async () => {
   for (const isGroup of [false, true, false]) dispatch(setSelectedConversation({ id: 8, isGroup }));
   expect(toStartChatRequest(dialog().selectedConversations)).toMatchObject({ add_member_ids: ['8'], group_ids: ['8'] });
