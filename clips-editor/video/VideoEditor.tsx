@@ -106,6 +106,7 @@ export function VideoEditor(props: VideoEditorProps) {
     steps: document.annotationSteps,
     time: playhead,
     duration,
+    clipEnd: segments.at(-1)?.end ?? Number.POSITIVE_INFINITY,
     container,
     containerSize,
     player,
@@ -133,7 +134,7 @@ export function VideoEditor(props: VideoEditorProps) {
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
   // While the user annotates, the player must not show a removed part, because the saved video won't contain it. From
-  // the end, it returns to the start: annotations are visible from the playhead on, so they would be missing in the file.
+  // the end, it returns to the start: annotations are visible from the playhead on, so they would last only a moment.
   const returnToKept = useEffectEvent(() => {
     const [first] = segments;
     if (isTrimming || !first) return;

@@ -77,6 +77,19 @@ it('when the user undoes a typed end time, the annotation remains', async () => 
   expect(rows()).toEqual(['Rectangle', 'Rectangle']);
 });
 
+it('an annotation that is drawn at the end of the video is visible for 2 seconds', async () => {
+  await openClip();
+  const player = document.querySelector('video') as HTMLVideoElement;
+  player.currentTime = 9;
+  await act(async () => player.dispatchEvent(new Event('timeupdate')));
+  await choose('Rectangle');
+  await draw(10, 10);
+  const times = [...document.querySelectorAll<HTMLInputElement>('input[aria-label^="Visible"]')].map(
+    ({ value }) => value,
+  );
+  expect(times).toEqual(['7', '9']);
+});
+
 it('a new text box that stays empty is removed, and the undo history is the same as before', async () => {
   await openClip();
   await choose('Rectangle');

@@ -37,6 +37,8 @@ interface LayerOptions {
   time: number;
   /** Length of the video in seconds. 0 until it is known. */
   duration: number;
+  /** End of the last part that isn't removed, in seconds of the original video. */
+  clipEnd: number;
   container: RefObject<HTMLElement | null>;
   containerSize: Size | null;
   player: RefObject<HTMLVideoElement | null>;
@@ -50,10 +52,12 @@ interface Marquee {
 const UNKNOWN_SIZE = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
+/** In seconds. An annotation that is drawn later starts this long before the end. Otherwise, nobody would see it. */
+const SHORTEST_TIME = 2;
 
 /** Manages drawing on a video: tools, selection, drags and text input. */
 export function useVideoAnnotations(options: LayerOptions) {
-  const { isActive, records, steps, time, duration, container, containerSize, player } = options;
+  const { isActive, records, steps, time, duration, clipEnd, container, containerSize, player } = options;
   const [tool, setTool] = useState<EditorTool>('arrow');
   const hasChosenTool = useRef(false);
   const [style, setStyle] = useState<VideoStyle>(defaultVideoStyle);
@@ -176,7 +180,8 @@ export function useVideoAnnotations(options: LayerOptions) {
 
   const draw = (start: Point) => {
     const edgeColour = () => (player.current ? sampleEdgeColour(player.current) : '#ffffff');
-    let record = newVideoAnnotation({ tool, point: start, time, duration, style, records, edgeColour });
+    const startTime = Math.max(0, Math.min(time, clipEnd - SHORTEST_TIME));
+    let record = newVideoAnnotation({ tool, point: start, time: startTime, duration, style, records, edgeColour });
     steps.snapshot();
     steps.changeLive((now) => [...now, record]);
     select([record.id]);
