@@ -8,7 +8,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { transactions } from '../../server/transactions';
 import { PeoplePanelContainer } from '../PeoplePanelContainer';
-import { setsortPeoplePanel } from '../peopleDataSlice';
+import { PEOPLE_PAGE, setsortPeoplePanel } from '../peopleDataSlice';
 
 vi.mock('../UserStatusIndicator', () => ({ UserStatusIndicator: () => null }));
 
@@ -80,6 +80,14 @@ it('lists people whose names begin with the search text first, even if people ar
   await type('ann');
   await wait(2000);
   expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
+});
+
+it('keeps known people in the results when the server has found more people than it sends', async () => {
+  const others = Array.from({ length: PEOPLE_PAGE }, (_, index) => ({ id: 100 + index, full_name: `Hannah ${index}` }));
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ users: others });
+  await type('ann');
+  await wait(2000);
+  expect(shown().slice(0, 3)).toEqual(['Annika', 'Zoe Ann', 'Hannah 0']);
 });
 
 it('never shows the results of an earlier search text', async () => {

@@ -87,9 +87,11 @@ export function usePeoplePaging() {
   const listFor = (listed: readonly number[]): readonly number[] => {
     if (search !== loadedSearch) return search ? known : directory;
     if (!search) return listed;
-    // People who were already shown stay at the top when the server's results arrive.
+    // People who were already shown stay at the top when the server's results arrive. They also stay if they are missing
+    // there because the server has found more people than it has sent.
     const found = new Set(listed);
-    return [...new Set([...known.filter((id) => found.has(id)), ...listed])];
+    const isShown = (id: number) => listed.length >= PEOPLE_PAGE || found.has(id);
+    return [...new Set([...known.filter(isShown), ...listed])];
   };
   return {
     text,
