@@ -24,7 +24,7 @@ export function DrivePathBar({ model }: { model: DrivePanelModel }) {
       <nav aria-label={driveText('path')}>
         <ol className={styles.path}>
           {crumbs.map((crumb, at) => (
-            <li key={crumb.id ?? ''}>
+            <li key={crumb.id ?? ''} data-long={crumb.name.length > 12 || undefined}>
               {at === crumbs.length - 1 && !isSearch ? (
                 <span aria-current="page" title={crumb.name} dir="auto">
                   {crumb.name}
