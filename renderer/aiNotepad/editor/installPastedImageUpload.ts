@@ -1,10 +1,11 @@
 import type Quill from 'quill/core';
 import { Delta } from 'quill/core';
 import controls from '../../foundation/controls/controls.module.css';
+import { finishPaste } from './longPaste';
 import styles from './NoteEditor.module.css';
 import { insertImage } from './noteCommands';
 import { rememberedSelection } from './noteEditorHelpers';
-import { readNoteHtml } from './noteHtml';
+import { lettersIn, readNoteHtml } from './noteHtml';
 
 /** Uploads an image and returns its address. Undefined when it failed and the user has seen an error message. */
 export type UploadImage = (file: File) => Promise<string | undefined>;
@@ -12,6 +13,16 @@ export type UploadImage = (file: File) => Promise<string | undefined>;
 const DATA_IMAGE = /^data:image\/(png|jpe?g|gif|webp);base64,(.*)$/is;
 /** Addresses that only work inside the program from which the image was copied. */
 const FOREIGN_IMAGE = /^(?:file|cid|blob):/i;
+
+/** Stands in pasted text where an image will be inserted. A private-use character, which texts don't contain. */
+const IMAGE_MARK = '\uE0F5';
+
+/** Removes the first `IMAGE_MARK` from the text and returns its position. Returns -1 if there is none. */
+function takeImageMark(editor: Quill): number {
+  const index = lettersIn(editor).indexOf(IMAGE_MARK);
+  if (index >= 0) editor.deleteText(index, 1, 'api');
+  return index;
+}
 
 /** Decodes the image by hand, because the page isn't allowed to fetch data URLs. Null for other addresses. */
 function fileOfDataAddress(address: string): File | null {
@@ -64,7 +75,8 @@ export function installPastedImageUpload(
     const isLeft = !editor.root.isConnected;
     const base = isLeft ? readNoteHtml(editor) : '';
     const index = Math.min(place.index, editor.getLength() - 1);
-    const next = places.filter((other) => other.index === place.index);
+    // After the user has left the note, `text-change` no longer moves the places behind this one.
+    const next = places.filter(({ index: other }) => other === place.index || (isLeft && other > place.index));
     // Makes the image an undo step of its own, even right after typing.
     editor.history.cutoff();
     insertImage(editor, index, address);
@@ -78,7 +90,10 @@ export function installPastedImageUpload(
     for (const file of files) {
       // Waits until the text around the image has been pasted.
       const place = Promise.resolve().then(() => {
-        const begun = { index: rememberedSelection(editor).index };
+        // The image may be in the part of a long text that is still missing.
+        finishPaste(editor);
+        const marked = takeImageMark(editor);
+        const begun = { index: marked >= 0 ? marked : rememberedSelection(editor).index };
         places.push(begun);
         return begun;
       });
@@ -96,7 +111,8 @@ export function installPastedImageUpload(
     const address = (node as HTMLImageElement).getAttribute('src') ?? '';
     const file = fileOfDataAddress(address);
     if (file) add([file]);
-    return file || FOREIGN_IMAGE.test(address) ? new Delta() : delta;
+    if (file) return new Delta().insert(IMAGE_MARK);
+    return FOREIGN_IMAGE.test(address) ? new Delta() : delta;
   });
   const take = (event: ClipboardEvent | DragEvent) => {
     const files = imagesOf('clipboardData' in event ? event.clipboardData : event.dataTransfer);

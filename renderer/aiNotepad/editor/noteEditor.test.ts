@@ -449,6 +449,7 @@ test('uploads pasted images before inserting them', async () => {
   installPastedImageUpload(editor, upload, vi.fn());
   const image = (kind: string) => `<img src="data:image/${kind};base64,AAAA">`;
   editor.setContents(editor.clipboard.convert({ html: `<p>a${image('png')}${image('JPEG')}</p>`, text: '' }), 'user');
+  await Promise.resolve();
   expect(readNoteHtml(editor)).toBe('<p>a</p>');
   await vi.waitFor(() => expect(readNoteHtml(editor)).toContain('src="https://x.example/2.png"'));
   expect(names).toEqual(['pasted-image.png', 'pasted-image.jpg']);

@@ -284,6 +284,26 @@ test.each([1, 300])('uploads an image only once if it is pasted with %i lines of
   expect(upload).toHaveBeenCalledOnce();
 });
 
+test.each([
+  [1, 'stays'],
+  [300, 'stays'],
+  [1, 'leaves the note at once'],
+])(
+  'images that are pasted with %i lines of text appear where they were copied, and the user %s',
+  async (count, then) => {
+    const { editor } = editorWith('note', 'a\n^');
+    installPastedImageUpload(editor, async () => 'https://x.example/1', vi.fn());
+    const image = '<img src="data:image/png;base64,AAAA">';
+    editor.clipboard.onPaste(new TextRange(2), page(`${'<p>x</p>'.repeat(count)}<p>${image}</p><p>y${image}z</p>`));
+    if (then !== 'stays') {
+      // As when the editor closes.
+      editor.off('text-change');
+      editor.container.remove();
+    }
+    await vi.waitFor(() => expect(draw(editor.getContents())).toMatch(/x\n\*\ny\*z$/), 5000);
+  },
+);
+
 test('an image between typed words is an undo step of its own', async () => {
   const { editor } = editorWith('note', 'a\n^');
   const add = installPastedImageUpload(editor, async () => 'https://x.example/1', vi.fn());
