@@ -86,6 +86,8 @@ it.each([
   ['Alice Cooper', 'ooper', false],
   ['R&amp;D north', 'r&d', true],
   ['Jürgen', 'jü', true],
+  ['product-launch', 'launch', true],
+  ['product-launch', 'product launch', true],
 ])('the name "%s" matches the search %j: %s', (name, search, matches) => {
   expect(chatNameMatchesSearch(name, search)).toBe(matches);
 });

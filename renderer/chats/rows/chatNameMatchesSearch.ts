@@ -1,5 +1,8 @@
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 
+/** Channel names have dashes instead of spaces. */
+const BETWEEN_WORDS = /[\s_-]+/;
+
 /** The words of each chat name. They are cached, because the search checks all names after each typed letter. */
 const knownWords = new Map<string, string[]>();
 const MOST_KNOWN = 20_000;
@@ -7,7 +10,7 @@ const MOST_KNOWN = 20_000;
 function wordsOf(name: string): string[] {
   let words = knownWords.get(name);
   if (!words) {
-    words = decodeBasicEntities(name).toLowerCase().split(' ');
+    words = decodeBasicEntities(name).toLowerCase().split(BETWEEN_WORDS);
     if (knownWords.size >= MOST_KNOWN) knownWords.clear();
     knownWords.set(name, words);
   }
@@ -18,7 +21,7 @@ function wordsOf(name: string): string[] {
 export function chatNameMatchesSearch(name: string, search: string): boolean {
   const words = wordsOf(name);
   return search
-    .split(' ')
+    .split(BETWEEN_WORDS)
     .filter(Boolean)
     .every((start) => words.some((word) => word.startsWith(start)));
 }
