@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { askAiActions } from '../../askAi/state/askAiSlice';
 import { authSliceActions } from '../../auth/authSlice';
 import * as bootstrap from '../../bootstrap/bootstrapSelectors';
 import { sendMessageAsync } from '../../composer/send/sendMessageAsync';
@@ -266,6 +267,13 @@ describe('opening chats', () => {
     await dispatch(sendMessageAsync({ chatId: 'P10', message: 'Hi' }));
     expect(getState().failedMessages.failedMessagesChats.P10).toMatchObject([{ msgObj: { message: 'Hi' } }]);
     expect([selected(), chat('P10')?.historyLoadError]).toEqual(['P10', 'Not with them.']);
+  });
+
+  it('opens Ask AI when the user chooses "Ask AI" among the people, because the assistant has no direct chats', () => {
+    dispatch(authSliceActions.configSuccess({ conf: { AskAiChatAccount: { id: 90, name: 'Ask AI' } } }));
+    dispatch(askAiActions.askAiSettingsLoaded({ available: true } as never));
+    dispatch(openChat('90', false));
+    expect([getState().navigation.showAskAiPanel, chat('P90')]).toEqual([true, undefined]);
   });
 
   it("opens the other user's profile instead of a direct chat if the signed-in user has no access to chats", () => {

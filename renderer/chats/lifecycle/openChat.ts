@@ -1,8 +1,10 @@
+import type { AskAiChatAccount } from '../../askAi/chat/toAskAiAgentPerson';
 import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { log } from '../../foundation/log/log';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { initUserProfileModal } from '../../modals/userProfileModal';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { getPeopleDataAsync } from '../../people/loadPeople';
 import { refreshRoom } from '../../realtime/rooms/refreshRoom';
@@ -44,12 +46,19 @@ export const openNoteToSelf =
     dispatch(openDirectChat(Number(auth.currentUserId), messageKey, { isNoteToSelf: true }));
   };
 
-/** Opens the direct chat with a user, and creates it if necessary. */
+/** True for the account with which the assistant writes in chats, unless it already has a direct chat with the user. */
+function isAskAi({ askAi, auth, chats }: RootState, userId: number): boolean {
+  const account = auth.conf.AskAiChatAccount as AskAiChatAccount | null | undefined;
+  return askAi.available && userId === Number(account?.id) && !chats.byId.get(toChatId(userId, false))?.teamId;
+}
+
+/** Opens the direct chat with a user, and creates it if necessary. For the assistant, opens Ask AI instead. */
 export const openTarnisDirectChat =
   (userId: Id, messageKey = ''): AppThunk =>
   (dispatch, getState) => {
     const id = Number(userId);
     if (id === Number(getState().auth.currentUserId)) dispatch(openNoteToSelf(messageKey));
+    else if (isAskAi(getState(), id)) dispatch(navigationSliceActions.openAskAiPanel(true));
     else if (id) dispatch(openDirectChat(id, messageKey));
     else log.error('[chat panel action openTarnisDirectChat]', 'Invalid user id');
   };
