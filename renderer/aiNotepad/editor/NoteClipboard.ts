@@ -127,13 +127,25 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
 }
 
 /**
+ * Moves up the items of a list whose first item is indented, as in AI notes. Quill puts them into an item without words,
+ * which emails show as an empty bullet.
+ */
+function withoutEmptyItems(html: string): string {
+  if (!/<li><[ou]l>/.test(html)) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const list of body.querySelectorAll('li > :is(ol, ul)'))
+    if (!list.previousSibling) list.parentElement?.replaceWith(...list.children);
+  return body.innerHTML;
+}
+
+/**
  * Prepares copied HTML for other programs. Emails show a gap below each `<p>`, nothing for an empty one, and no lines
  * between the cells of a table.
  */
 const forEmails = (html: string): string =>
   html
-    .replaceAll('<p></p>', '<div><br></div>')
-    .replaceAll('<p>', '<div>')
+    .replace(/<p\b[^>]*><\/p>/g, '<div><br></div>')
+    .replace(/<p\b[^>]*>/g, '<div>')
     .replaceAll('</p>', '</div>')
     .replace(/<table\b[^>]*>/g, '<table border="1" cellspacing="0" cellpadding="4">');
 
@@ -158,7 +170,8 @@ export class NoteClipboard extends Clipboard {
 
   override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
     const { quill } = this;
-    const copy = { text: plainTextOf(quill, range), html: forEmails(writeListNumbers(noteHtmlOf(quill, range))) };
+    const html = forEmails(writeListNumbers(withoutEmptyItems(noteHtmlOf(quill, range))));
+    const copy = { text: plainTextOf(quill, range), html };
     own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
     return copy;
   }

@@ -285,6 +285,14 @@ test.each([1, 300])('uploads an image only once if it is pasted with %i lines of
 });
 
 test.each([
+  ['write-up', '^a@a\n  - b@b\n  - c^@c', '<div>a</div><ul><li>b</li><li>c</li></ul>'],
+  ['note', '- a\n  - ^b\n  - c\n- d^', '<ul><li>b</li><li>c</li><li>d</li></ul>'],
+] as const)('indented bullets of a %s have no empty bullet above them in emails', (kind, lines, html) => {
+  const { editor, range } = editorWith(kind, lines);
+  expect(editor.clipboard.onCopy(range, false).html).toBe(html);
+});
+
+test.each([
   [1, 'stays'],
   [300, 'stays'],
   [1, 'leaves the note at once'],
