@@ -90,6 +90,14 @@ it('keeps known people in the results when the server has found more people than
   expect(shown().slice(0, 3)).toEqual(['Annika', 'Zoe Ann', 'Hannah 0']);
 });
 
+it('shows the email addresses of people with the same name', async () => {
+  const both = [11, 12].map((id) => ({ id, full_name: 'Ann Lee', email: `ann${id}@acme.example` }));
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ users: [...people, ...both] });
+  await type('ann');
+  await wait(2000);
+  expect(document.querySelector('ul')?.textContent).toMatch(/ann11@acme.example.*ann12@acme.example/);
+});
+
 it('never shows the results of an earlier search text', async () => {
   await type('ann');
   await wait(1200);

@@ -24,6 +24,10 @@ export const PersonEntry = memo(function PersonEntry(props: PersonEntryProps) {
   const isOpen = useSelector(
     ({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId)?.userId === id,
   );
+  const hasNamesake = useSelector(
+    ({ peopleData: { peopleById, peopleIds } }: RootState) =>
+      isSearching && peopleIds.some((other) => other !== id && peopleById.get(other)?.name === person?.name),
+  );
   if (!person) return null;
   const open = () => void dispatch(lateBound.getChatsActions().openChat(id, false));
   return (
@@ -43,7 +47,7 @@ export const PersonEntry = memo(function PersonEntry(props: PersonEntryProps) {
           showLookaheadValue={isSearching}
           isConnectedToSocket={isConnected}
           isCurrentUser={isSelf}
-          previewText={isSelf ? translator.__('chat_message_yourself') : ''}
+          previewText={isSelf ? translator.__('chat_message_yourself') : hasNamesake ? (person.email ?? '') : ''}
           statusSlot={<UserStatusIndicator userId={id} />}
         />
       </button>
