@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { recordPress } from '../../foundation/inputGuard/pointerActivity';
 import { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -29,7 +29,7 @@ function makeBox() {
 
 const openAtEnd = () => {
   const box = makeBox();
-  const rows = { box: { current: box }, topRow: () => null } as unknown as DrawnRows;
+  const rows = { box: { current: box }, topRow: () => null, range: { first: 0 } } as unknown as DrawnRows;
   const scroll = new ListScroll('1', toScrolledChat(aChat()), store, () => {});
   scroll.goToEnd(rows);
   return { box, scroll, rows, settle: () => scroll.settle(rows) };
@@ -138,6 +138,24 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   const opened = { isDirty: false, landOnAnchorPending: true, newMessagesLineId: '1_1', newMessagesAbove: 1 };
   scroll.follow(rows, { ...toScrolledChat(aChat({ messageIds: ['1_1'] })), ...opened });
   expect(box.scrollTop).toBe(300 - 48);
+});
+
+it('stays at a message that was opened just above the end of the list', async () => {
+  const before = aChat({ id: '1', messageIds: ['1_50', '1_60'], messageIdInView: '1_60' });
+  store.dispatch(addChats({ 1: before }));
+  const { box, scroll, rows } = openAtEnd();
+  Object.assign(rows, { fillView() {} });
+  const message = document.body.appendChild(document.createElement('p'));
+  message.id = '1_50';
+  message.getBoundingClientRect = () => ({ top: 1450 - box.scrollTop }) as DOMRect;
+  Object.assign(box, { getBoundingClientRect: () => ({ top: 0 }) });
+  store.dispatch(updateChat({ id: '1', messageIdInView: '1_50', highlightMessageId: '1_50' }));
+  const follow = () => scroll.follow(rows, toScrolledChat(store.getState().chats.byId.get('1') as Chat));
+  follow();
+  expect(box.scrollTop).toBe(1450 - 48);
+  await vi.waitFor(() => expect(store.getState().chats.byId.get('1')?.messageIdInView).toBe('1_60'));
+  follow();
+  expect(box.scrollTop).toBe(1450 - 48);
 });
 
 it('at the top of the list, the messages stay in place when older ones are added above them', () => {

@@ -272,10 +272,13 @@ export class ListScroll {
   private restAtEnd({ range }: DrawnRows): void {
     const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
     const last = messageIds.at(-1);
-    this.change({
-      ...(isShowNewMessageText && { isShowNewMessageText: false }),
-      ...(!isBottomScroll && last && last !== messageIdInView && { messageIdInView: last }),
-    });
+    if (!isBottomScroll && last && last !== messageIdInView) {
+      // Without this line, the list would treat the change as a jump to the last message. It would hide a message just
+      // above that the user has opened from a search, for example.
+      this.shown = { ...this.shown, messageIdInView: last };
+      this.change({ messageIdInView: last });
+    }
+    if (isShowNewMessageText) this.change({ isShowNewMessageText: false });
     // Unloads old messages, because a chat may stay open for weeks and would use more and more memory.
     const isWhole = messageIds === this.store.getState().chats.byId.get(this.chatId)?.messageIds;
     const spare = range.first - KEPT_ABOVE;
