@@ -63,13 +63,17 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
   )),
 );
 
-/** Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. */
+/** A person as email programs copy them, for example "Lena Fischer <lena@acme.com>". */
+const NAMED_ADDRESS = /^[^<>]*<([^<>\s]+@[^<>\s]+)>$/;
+
+/**
+ * Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. If a
+ * single person was copied from an email, only the address is pasted, because the search finds no name with an address.
+ */
 function pasteNames(event: ClipboardEvent): void {
-  const lines = event.clipboardData
-    .getData('text/plain')
-    .trim()
-    .split(/\s*[\r\n]\s*/);
-  if (lines.length > 1 && document.execCommand('insertText', false, lines.join('; '))) event.preventDefault();
+  const text = event.clipboardData.getData('text/plain').trim();
+  const pasted = NAMED_ADDRESS.exec(text)?.[1] ?? text.split(/\s*[\r\n]\s*/).join('; ');
+  if (pasted !== text && document.execCommand('insertText', false, pasted)) event.preventDefault();
 }
 
 interface ChipFieldProps {

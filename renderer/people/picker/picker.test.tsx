@@ -106,14 +106,21 @@ test('adds an email address on Enter, and removes the last person on Backspace i
   expect(onEmail.mock.calls).toEqual([['ann@acme.example']]);
 });
 
-test('separates the names when the user pastes a column of a spreadsheet', async () => {
+test.each([
+  // Depending on the program, the rows end with a carriage return, a line feed or both.
+  [
+    'separates the names of a spreadsheet’s column',
+    'Fischer, Lena\r\nOkafor, Amara\rHale, Robin\r',
+    'Fischer, Lena; Okafor, Amara; Hale, Robin',
+  ],
+  ['searches for the address of a person copied from an email', 'Lena Fischer <lena@acme.com>', 'lena@acme.com'],
+])('when the user pastes people, %s', async (_, copied, pasted) => {
   document.execCommand = vi.fn(() => true);
   await pageForTest()(<AddressField chips={[]} onRemove={vi.fn()} />);
-  // Depending on the program, the rows end with a carriage return, a line feed or both.
-  const clipboardData = { getData: () => 'Fischer, Lena\r\nOkafor, Amara\rHale, Robin\r' };
+  const clipboardData = { getData: () => copied };
   const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
   await act(async () => input().dispatchEvent(paste));
-  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'Fischer, Lena; Okafor, Amara; Hale, Robin');
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, pasted);
   expect(paste.defaultPrevented).toBe(true);
 });
 
