@@ -2,16 +2,18 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ANNOTATIONS_FORMAT } from '../../common/annotationsFile';
 import { authSliceActions } from '../auth/authSlice';
+import { addChats } from '../chats/lifecycle/chatUpdates';
 import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import * as writing from '../foundation/inputGuard/writing';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
+import { aChat } from '../server/chatAdapters/testRecords';
 import { chatService } from '../server/chatService/chatService';
 import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
 import { openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
 import { fetchCloudAnnotationsAsync, fetchNewerAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
-import { cloudLoaded, uploadStarted } from './recorderSlice';
+import { cloudLoaded, uploadPhaseChanged, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
 import { cancelCaptureUploadAsync } from './upload/cancelCaptureUploadAsync';
@@ -82,6 +84,23 @@ it('when a capture could not be sent to its chat, the error stays until the user
   options?.action?.onClick();
   await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
   expect(hide).toHaveBeenLastCalledWith('first error');
+});
+
+it.each([
+  ['a direct chat can be opened only by the other person', { isGroupChat: false, userId: 12 }, [12], []],
+  ['a group is visible to the company', { isGroupChat: true, userId: null }, [], [{ visibility: 'company' }]],
+])('a private video that the user sends to %s', async (_who, chat, sharedWith, changes) => {
+  dispatch(addChats({ G5: aChat({ teamId: 5, ...chat }) }));
+  dispatch(uploadStarted({ captureId: 'c', savedPath: '/c.webm', total: 1 }));
+  dispatch(uploadPhaseChanged({ captureId: 'c', phase: 'done', recordingId: 9, visibility: 'private' }));
+  const share = vi.spyOn(service, 'addShare').mockResolvedValue([]);
+  const update = vi.spyOn(service, 'updateRecording').mockResolvedValue({ id: 9 } as Recording);
+  vi.spyOn(service, 'sendToChat').mockResolvedValue({ status: 'queued', room_id: 5 });
+  expect(await dispatch(openCaptureSendToChat({ savedPath: '/c.webm', kind: 'video', sendTo: { roomId: 5 } }))).toBe(
+    true,
+  );
+  expect(share.mock.calls.map(([, , person]) => person)).toEqual(sharedWith);
+  expect(update.mock.calls.map(([, , change]) => change)).toMatchObject(changes);
 });
 
 describe('loading a screenshot’s annotations from the library', () => {

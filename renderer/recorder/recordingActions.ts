@@ -83,6 +83,22 @@ export const ensureCompanyVisibleAsync =
   async (dispatch) =>
     visibility !== 'private' || (await dispatch(setRecordingVisibilityAsync(recordingId, 'company'))) !== null;
 
+/** Lets one colleague open a private recording before it is sent to them. Returns false when that failed. */
+export const ensureSharedWithAsync =
+  (recordingId: number, visibility: string, userId: number): AppThunk<Promise<boolean>> =>
+  async (_dispatch, getState) => {
+    if (visibility !== 'private') return true;
+    const token = sessionTokenOf(getState);
+    if (!token) return false;
+    try {
+      await recorderService.addShare(token, recordingId, userId, 'viewer');
+      return true;
+    } catch (failure) {
+      log.error('[recorder/share]', failure);
+      return false;
+    }
+  };
+
 /** Opens the company's website with a tool for the recording, for example "captions". */
 export const openRecordingSurfaceAsync =
   (recordingId: number, surface: string): AppThunk<Promise<void>> =>

@@ -8,7 +8,7 @@ import { deletePendingJob, savePendingJob } from '../../recorder/pendingJobs';
 import { sessionTokenOf, uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { recorderErrorMessage } from '../../recorder/recorderLabels';
 import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
-import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
+import { ensureCompanyVisibleAsync, ensureSharedWithAsync } from '../../recorder/recordingActions';
 import { recorderService } from '../../recorder/service/recorderService';
 import { uploadVideo } from '../../recorder/upload/uploadVideo';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
@@ -74,20 +74,24 @@ const waitForRecording =
   };
 
 interface WaitingSendOptions extends RecordingSendOptions {
+  /** Makes a private video visible to the company. */
   openToChats?: boolean;
+  /** ID of the only colleague who gets access to a private video. */
+  shareWith?: number;
 }
 
 const sendOnceUploaded =
   (
     savedPath: string,
     roomIds: readonly number[],
-    { openToChats, ...options }: WaitingSendOptions,
+    { openToChats, shareWith, ...options }: WaitingSendOptions,
   ): AppThunk<Promise<SendResult>> =>
   async (dispatch, getState) => {
     const recordingId = await dispatch(waitForRecording(savedPath));
     if (recordingId === null) return nothingSent(translator.__('recorder_send_to_chat_not_uploaded'));
     const { visibility = 'private' } = selectRecorderUploadBySavedPath(getState(), savedPath) ?? {};
-    if (openToChats && !(await dispatch(ensureCompanyVisibleAsync(recordingId, visibility)))) {
+    const isShared = !shareWith || (await dispatch(ensureSharedWithAsync(recordingId, visibility, shareWith)));
+    if (!isShared || (openToChats && !(await dispatch(ensureCompanyVisibleAsync(recordingId, visibility))))) {
       return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
     }
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));

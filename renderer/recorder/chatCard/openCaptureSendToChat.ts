@@ -1,17 +1,18 @@
 import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
 import { isValidSendTarget } from '../../../common/captureValues';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { sendResultLabel } from '../../chats/wording/sendResultLabel';
 import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { isWriting } from '../../foundation/inputGuard/writing';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../../screencapture/captureSavedToast';
 import { fileNameOf } from '../captureFileTypes';
 import { sessionTokenOf } from '../recorderChecks';
-import { selectRecorderGate, selectSendToChatGrantsAccess } from '../recorderSelectors';
+import { selectRecorderCapabilities, selectRecorderGate, selectSendToChatGrantsAccess } from '../recorderSelectors';
 import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
 
 export interface CaptureSendRequest {
@@ -19,6 +20,17 @@ export interface CaptureSendRequest {
   kind: CaptureKind;
   /** The chat or thread that gets the capture. If it is missing, the user chooses the chats. */
   sendTo?: SendTarget;
+}
+
+/**
+ * Returns who gets access to a private video that is sent to the chat. In a direct chat, this is only the other person,
+ * because everybody at the company would find the video in the library otherwise.
+ */
+function accessFor(state: RootState, roomId: number): { openToChats?: true; shareWith?: number } {
+  const chat = findChatByRoomId(state, roomId);
+  if (selectSendToChatGrantsAccess(state) || chat?.isNoteToSelf) return {};
+  const maySharePrivately = selectRecorderCapabilities(state)?.share !== false;
+  return maySharePrivately && chat?.userId && !chat.isGroupChat ? { shareWith: chat.userId } : { openToChats: true };
 }
 
 /** IDs of the toasts about captures that could not be sent, by `savedPath`. */
@@ -55,11 +67,15 @@ export const openCaptureSendToChat =
     const { roomId, parentMessageId, inThread } = sendTo;
     if (media === 'video') showToast('recorder_send_to_chat_after_upload', 'info');
     const stillSignedIn = whileSignedIn(getState);
-    const openToChats = !selectSendToChatGrantsAccess(getState());
     const result = await dispatch(
       media === 'image'
         ? sendCaptureImageToChatsAsync(savedPath, [roomId])
-        : sendRecordingToChatsAsync(savedPath, [roomId], { link: 'company', parentMessageId, inThread, openToChats }),
+        : sendRecordingToChatsAsync(savedPath, [roomId], {
+            link: 'company',
+            parentMessageId,
+            inThread,
+            ...accessFor(getState(), roomId),
+          }),
     );
     if (!stillSignedIn()) return result.sent > 0;
     if (result.sent > 0) {

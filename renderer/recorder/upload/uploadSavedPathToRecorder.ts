@@ -79,8 +79,7 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
-    // A private video becomes visible to the company when it is sent to a chat, so the toast must not call the link
-    // private.
+    // Others can open a private video when it is sent to a chat, so the toast must not call the link private.
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
