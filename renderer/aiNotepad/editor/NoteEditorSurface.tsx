@@ -25,7 +25,7 @@ import { NoteSaveIndicator } from './NoteSaveIndicator';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, removeLink, saveLink } from './noteLink';
-import { caretIn, scrollBack } from './placeInNote';
+import { caretIn, restoreUndo, scrollBack } from './placeInNote';
 import { takeEditor } from './preloadedEditor';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
@@ -205,7 +205,9 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls only once, when the text is complete
   useLayoutEffect(() => {
-    if (editor && isFilled && place) scrollBack(editor, place);
+    if (!editor || !isFilled || !place) return;
+    scrollBack(editor, place);
+    restoreUndo(editor, place);
   }, [isFilled]);
 
   // Shows a link's address while the cursor is in the link.

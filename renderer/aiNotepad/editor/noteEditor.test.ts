@@ -7,6 +7,7 @@ import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { meetingSelected, noteEditorLeft } from '../aiNotepadSlice';
 import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
+import type { PlaceInNote } from '../state/aiNotepadState';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
 import { installMarkdownShortcuts } from './installMarkdownShortcuts';
@@ -17,7 +18,7 @@ import { insertTable, setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, removeLink, saveLink } from './noteLink';
-import { caretIn, rememberPlace } from './placeInNote';
+import { caretIn, rememberPlace, restoreUndo } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
@@ -547,6 +548,22 @@ test('a reopened note has the cursor at the same words, unless the user had left
   expect(caretIn(editor, place)).toBe(editor.getLength() - 1);
   document.body.appendChild(document.createElement('input')).focus();
   expect(placeAfterLeaving()?.caret).toBeNull();
+});
+
+test.each([
+  ['the user can undo the last change', '<p>Plan B</p>', '<p>Plan</p>'],
+  ['undo changes nothing if a colleague has edited the note', '<p>Plan B or C</p>', '<p>Plan B or C</p>'],
+])('after a look into a chat, %s', (_name, reopened, undone) => {
+  store.dispatch(meetingSelected({ meetingId: 1 }));
+  loadNoteHtml(editor, '<p>Plan</p>');
+  editor.insertText(4, ' B', 'user');
+  store.dispatch(rememberPlace(1, editor, noteEditorLeft));
+  const next = createNoteQuill(document.body.appendChild(document.createElement('div')));
+  next.enable(true);
+  loadNoteHtml(next, reopened);
+  restoreUndo(next, store.getState().aiNotepad.placeInNote as PlaceInNote);
+  next.history.undo();
+  expect(readNoteHtml(next)).toBe(undone);
 });
 
 test('keeps the formatting bubble within the editor', () => {

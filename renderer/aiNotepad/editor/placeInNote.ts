@@ -27,7 +27,11 @@ function hasTurnedAway({ root }: Quill): boolean {
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
 
-/** Saves the cursor and scroll position in a note when its editor closes. */
+/** Undo steps at the time when an editor was closed, and the text to which they apply. */
+const undoSteps = new WeakMap<PlaceInNote, { stack: Quill['history']['stack']; text: string }>();
+const contentsOf = (editor: Quill) => JSON.stringify(editor.getContents());
+
+/** Saves the cursor, the scroll position and the undo steps of a note when its editor closes. */
 export const rememberPlace =
   (meetingId: Id, editor: Quill, editorLeft: typeof noteEditorLeft | typeof outlineEditorLeft): AppThunk =>
   (dispatch, getState) => {
@@ -43,12 +47,21 @@ export const rememberPlace =
       line: editor.getIndex(first),
       below: boxOf(first).top - top,
     };
+    // Copies the steps, because an image that is still uploading adds one to the closed editor.
+    const { undo, redo } = editor.history.stack;
+    undoSteps.set(place, { stack: { undo: [...undo], redo: [...redo] }, text: contentsOf(editor) });
     dispatch(editorLeft({ meetingId: resolveServerMeetingId(meetingId), place }));
   };
 
 /** Returns the user's last cursor position, adjusted if colleagues have changed the text above it. */
 export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
   place?.caret == null ? rememberedSelection(editor).index : toCurrentPosition(editor, place.text, place.caret);
+
+/** Lets the user undo what they changed before they left the note, unless a colleague has changed it since then. */
+export function restoreUndo(editor: Quill, place: PlaceInNote): void {
+  const left = undoSteps.get(place);
+  if (left?.text === contentsOf(editor)) editor.history.stack = left.stack;
+}
 
 /**
  * Scrolls back to the line that was at the top when the user left the note. A saved number of pixels could be wrong,
