@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { foldSpacedName } from '../../common/foldName';
 import {
   changeRoom,
   checkChannelName,
@@ -57,10 +58,10 @@ const startChatRules = z.strictObject({
 
 export const rooms = [
   route('GET /api/v1/chat/rooms', { query: listRules }, ({ company, me, query }) => {
-    const wanted = query.q.toLowerCase();
+    const wanted = foldSpacedName(query.q.trim());
     const all = roomsOf(company, me)
       .filter((room) => query.include_note_to_self || !room.noteToSelf)
-      .filter((room) => !wanted || displayName(room, me).toLowerCase().includes(wanted));
+      .filter((room) => !wanted || foldSpacedName(displayName(room, me)).includes(wanted));
     return {
       rooms: pageOf(all, query.page, query.per_page).items.map((room) => roomPayload(company, room, me)),
       meta: {
