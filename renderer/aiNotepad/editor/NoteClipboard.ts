@@ -138,12 +138,17 @@ function withoutEmptyItems(html: string): string {
   return body.innerHTML;
 }
 
+/** Returns the start of a checklist item for emails, which show no checkboxes. Notes recognise it by its role. */
+const checklistItem = (isDone: boolean) => `<li role="checkbox" aria-checked="${isDone}">${isDone ? '[x]' : '[ ]'} `;
+
 /**
  * Prepares copied HTML for other programs. Emails show a gap below each `<p>`, nothing for an empty one, and no lines
  * between the cells of a table.
  */
 const forEmails = (html: string): string =>
   html
+    .replaceAll('<li data-list="checked">', checklistItem(true))
+    .replaceAll('<li data-list="unchecked">', checklistItem(false))
     .replace(/<p\b[^>]*><\/p>/g, '<div><br></div>')
     .replace(/<p\b[^>]*>/g, '<div>')
     .replaceAll('</p>', '</div>')

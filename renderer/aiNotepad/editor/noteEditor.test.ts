@@ -390,6 +390,15 @@ test('copied minutes keep their numbers and empty lines in other programs', () =
   );
 });
 
+test('emails show which items of a copied checklist are done, and another note shows their checkboxes again', () => {
+  const list = '<ul><li data-list="checked">a<ul><li data-list="unchecked">b</li></ul></li></ul>';
+  loadNoteHtml(editor, list);
+  const { html } = editor.clipboard.onCopy(new TextRange(0, 4), false);
+  expect(html.replace(/<[^>]+>/g, '')).toBe('[x] a[ ] b');
+  loadNoteHtml(editor, html);
+  expect(readNoteHtml(editor)).toBe(list);
+});
+
 test('copied lists keep their numbers and bullets in the plain text, except for a part of an item', () => {
   loadNoteHtml(editor, '<ol><li>a</li><li>b<ul><li>c</li></ul></li><li>d</li></ol><p>e</p>');
   const textOf = (from: number, length: number) => editor.clipboard.onCopy(new TextRange(from, length), false).text;
