@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -202,6 +202,15 @@ describe('drafts are saved on the server', () => {
     expect(await open()).toBeNull();
     await pause();
     expect(there).toBe('');
+  });
+
+  it('does not show a sent message as a draft if the chats were loaded again before its draft was deleted', async () => {
+    type('Sent');
+    await pause();
+    type('');
+    dispatch(updateChat({ id: 'G5', draftPreview: 'Sent' }));
+    await pause();
+    expect(chat()?.draftPreview).toBeNull();
   });
 
   it('shows the latest draft in the chat list, even if it comes from another device or the response to its save is lost', async () => {
