@@ -92,6 +92,15 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
   );
 }
 
+test('searches for the address of a person who was copied from an email', async () => {
+  document.execCommand = vi.fn(() => true);
+  await pageForTest()(<Guests search={async () => []} onTake={vi.fn()} />);
+  const clipboardData = { getData: () => 'Ann Lee <ann@acme.com>' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => input().dispatchEvent(paste));
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'ann@acme.com');
+});
+
 test('Enter selects the first match or the one marked with the arrow keys, but none if the marked match has disappeared', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { isComposing } from '../controls/isComposing';
+import { pasteAddress } from './pasteAddress';
 import { useFirstByEnter } from './useFirstByEnter';
 
 export interface Match {
@@ -101,6 +102,7 @@ export function useMatches(props: Matches) {
       'aria-controls': isShown ? listId : undefined,
       'aria-activedescendant': marked && idOf(marked),
       onKeyDown,
+      onPaste: pasteAddress,
     } as const,
     listProps: {
       id: listId,

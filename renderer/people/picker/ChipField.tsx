@@ -3,6 +3,7 @@ import { type ClipboardEvent, type KeyboardEvent, memo, type ReactNode, useCallb
 import { Icon } from '../../foundation/controls/Icon';
 import { isComposing } from '../../foundation/controls/isComposing';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import { pasteAddress } from '../../foundation/searching/pasteAddress';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { EntryPicture, type Pictured } from './EntryPicture';
 import styles from './PeoplePicker.module.css';
@@ -63,17 +64,16 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
   )),
 );
 
-/** A person as email programs copy them, for example "Lena Fischer <lena@acme.com>". */
-const NAMED_ADDRESS = /^[^<>]*<([^<>\s]+@[^<>\s]+)>$/;
-
-/**
- * Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. If a
- * single person was copied from an email, only the address is pasted, because the search finds no name with an address.
- */
+/** Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. */
 function pasteNames(event: ClipboardEvent): void {
-  const text = event.clipboardData.getData('text/plain').trim();
-  const pasted = NAMED_ADDRESS.exec(text)?.[1] ?? text.split(/\s*[\r\n]\s*/).join('; ');
-  if (pasted !== text && document.execCommand('insertText', false, pasted)) event.preventDefault();
+  // The input may have handled the event already.
+  if (!event.defaultPrevented) pasteAddress(event);
+  if (event.defaultPrevented) return;
+  const lines = event.clipboardData
+    .getData('text/plain')
+    .trim()
+    .split(/\s*[\r\n]\s*/);
+  if (lines.length > 1 && document.execCommand('insertText', false, lines.join('; '))) event.preventDefault();
 }
 
 interface ChipFieldProps {
