@@ -3,6 +3,7 @@ import { Search } from 'lucide-react';
 import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { pasteAddress } from '../../foundation/searching/pasteAddress';
 import { useReportPendingName } from '../../foundation/searching/pendingName';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { DriveRole } from '../../server/apiSchemas/drive';
@@ -66,6 +67,7 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
         disabled={isBlocked}
         value={query}
         onChange={({ currentTarget }) => void search(currentTarget.value)}
+        onPaste={pasteAddress}
       />
       {people.length > 0 && (
         <NativeSelect
