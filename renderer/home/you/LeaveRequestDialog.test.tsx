@@ -50,7 +50,7 @@ it('the leave form keeps a start date in the past that the user has typed', asyn
   expect(dates().map(({ value }) => value)).toEqual(['2026-01-05', '2027-01-08']);
 });
 
-it('says why a leave that ends before it starts is not sent', async () => {
+it('says why a leave that ends before it starts, or that starts in the past, is not sent', async () => {
   const onSubmit = vi.fn(async () => ({ ok: true as const }));
   const types = [{ id: 3, name: 'Vacation' }] as LeaveType[];
   await pageForTest()(
@@ -64,6 +64,10 @@ it('says why a leave that ends before it starts is not sent', async () => {
   expect([alert(), document.activeElement]).toEqual(['The end must be after the start.', dates()[1]]);
   await write(1, '2027-03-16');
   expect(alert()).toBeUndefined();
+  await write(0, '2027-03-03');
+  await send();
+  expect(alert()).toBe('Choose today or a later date.');
+  await write(0, '2027-03-15');
   await send();
   expect(onSubmit).toHaveBeenCalledOnce();
 });

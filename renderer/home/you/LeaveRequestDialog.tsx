@@ -92,8 +92,8 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
     event.preventDefault();
     const wrongDate = halfTypedIn(event.currentTarget);
     if (wrongDate) {
-      const isEndTooEarly = wrongDate.name === 'end' && wrongDate.validity.rangeUnderflow;
-      setDateError(translator.__(isEndTooEarly ? 'calendar_error_order' : 'chat_remind_pick_invalid'));
+      const tooEarly = wrongDate.name === 'end' ? 'calendar_error_order' : 'home_leave_past';
+      setDateError(translator.__(wrongDate.validity.rangeUnderflow ? tooEarly : 'chat_remind_pick_invalid'));
       wrongDate.focus();
     } else if (isReady) void send((key) => onSubmit(request, key));
   };
