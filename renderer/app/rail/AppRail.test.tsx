@@ -72,9 +72,10 @@ it('opens the selected chat at its new messages when the user returns from anoth
   dispatch(addChats({ G2: chat }));
   dispatch(navigationSliceActions.selectChat('G2'));
   await pageForTest()(<AppRail />);
-  // The chat is also visible beside the people.
+  // The chat is also visible beside the people and the account menu.
   for (const [button, panel] of [
     ['nav-people', 'showPeoplePanel'],
+    ['nav-account', 'showProfilePreviewPanel'],
     ['nav-chats', 'showChatNavigationPanel'],
   ] as const) {
     await click('nav-home');

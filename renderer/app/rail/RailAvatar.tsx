@@ -8,6 +8,7 @@ import { selectOwnProfile } from '../../people/ownProfile/selectOwnProfile';
 import { isMessagingDown } from '../windowFocus';
 import styles from './AppRail.module.css';
 import { RailStatusEmoji } from './RailStatusEmoji';
+import { showChatBeside } from './railSlots';
 import { useWasPanelSeen } from './useWasPanelSeen';
 
 export function RailAvatar() {
@@ -19,6 +20,7 @@ export function RailAvatar() {
   const toggleAccount = (event: MouseEvent) => {
     if (event.detail > 1 || (isOpen && !wasSeen(event))) return;
     dispatch(hideReadChat());
+    dispatch(showChatBeside());
     dispatch(toggleProfilePreviewPanel());
   };
   const firstName = profile?.userFirstName || profile?.name?.trim().split(/\s/)[0] || '';

@@ -79,6 +79,11 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   if (isBack) dispatch(returnToChat());
 };
 
+/** Called before a panel opens beside the selected chat. If another app has hidden the chat, the chat opens again. */
+export const showChatBeside = (): AppThunk => (dispatch, getState) => {
+  if (isAppOverChats(getState())) dispatch(openChats());
+};
+
 const slots: readonly RailSlot[] = [
   {
     key: 'chat',
@@ -168,8 +173,7 @@ const slots: readonly RailSlot[] = [
       const isShown = getState().navigation.showPeoplePanel;
       if (isShown && staysOpen(isSeen, getState())) return;
       dispatch(removeExtraPeople());
-      // The selected chat appears beside the people.
-      if (isAppOverChats(getState())) dispatch(openChats());
+      dispatch(showChatBeside());
       dispatch(navigation.togglePeoplePanel(!isShown));
     },
   },
