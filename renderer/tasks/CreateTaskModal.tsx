@@ -40,6 +40,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
   const [typed, setTyped] = useState(props.written ?? given);
+  const [isDateIncomplete, setDateIncomplete] = useState(false);
   // While there is no date, the time field is empty, and no time is sent. The typed time is kept in case the user types
   // another date.
   const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
@@ -56,9 +57,11 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    if (!focusHalfTyped(event.currentTarget) && canSubmit)
-      onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
+    const isIncomplete = focusHalfTyped(event.currentTarget);
+    setDateIncomplete(isIncomplete);
+    if (!isIncomplete && canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
   };
+  const shownErrorKey = isDateIncomplete ? 'create_task_error_due_date' : errorKey;
   return (
     <FormDialog
       opened={props.isOpen}
@@ -75,7 +78,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
         </span>
       }
     >
-      <form className={dialogStyles.form} noValidate onSubmit={submit}>
+      <form className={dialogStyles.form} noValidate onSubmit={submit} onChange={() => setDateIncomplete(false)}>
         <TextInput
           id="create-task-title"
           data-autofocus
@@ -135,9 +138,9 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
           />
         </div>
         <p className={styles.hint}>{translator.__('create_task_my_tasks_hint')}</p>
-        {errorKey && (
+        {shownErrorKey && (
           <Alert color="red" p="sm" role="alert" icon={<Icon icon={TriangleAlert} size={16} />}>
-            {translator.__(errorKey)}
+            {translator.__(shownErrorKey)}
           </Alert>
         )}
         <div className={dialogStyles.buttons}>
