@@ -561,11 +561,13 @@ test('a reopened note has the cursor at the same words, unless the user had left
 
 test.each([
   ['the user can undo the last change', '<p>Plan B</p>', '<p>Plan</p>'],
+  ['the user can restore a text that was deleted completely', '', '<p>Plan</p>'],
   ['undo changes nothing if a colleague has edited the note', '<p>Plan B or C</p>', '<p>Plan B or C</p>'],
 ])('after a look into a chat, %s', (_name, reopened, undone) => {
   store.dispatch(meetingSelected({ meetingId: 1 }));
-  loadNoteHtml(editor, '<p>Plan</p>');
-  editor.insertText(4, ' B', 'user');
+  loadNoteHtml(editor, reopened ? '<p>Plan</p>' : '<h1>Plan</h1>');
+  if (reopened) editor.insertText(4, ' B', 'user');
+  else editor.deleteText(0, 4, 'user');
   store.dispatch(rememberPlace(1, editor, noteEditorLeft));
   const next = createNoteQuill(document.body.appendChild(document.createElement('div')));
   next.enable(true);

@@ -27,9 +27,8 @@ function hasTurnedAway({ root }: Quill): boolean {
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
 
-/** Undo steps at the time when an editor was closed, and the text to which they apply. */
-const undoSteps = new WeakMap<PlaceInNote, { stack: Quill['history']['stack']; text: string }>();
-const contentsOf = (editor: Quill) => JSON.stringify(editor.getContents());
+/** Undo steps at the time when an editor was closed. */
+const undoSteps = new WeakMap<PlaceInNote, Quill['history']['stack']>();
 
 /** Saves the cursor, the scroll position and the undo steps of a note when its editor closes. */
 export const rememberPlace =
@@ -49,7 +48,7 @@ export const rememberPlace =
     };
     // Copies the steps, because an image that is still uploading adds one to the closed editor.
     const { undo, redo } = editor.history.stack;
-    undoSteps.set(place, { stack: { undo: [...undo], redo: [...redo] }, text: contentsOf(editor) });
+    undoSteps.set(place, { undo: [...undo], redo: [...redo] });
     dispatch(editorLeft({ meetingId: resolveServerMeetingId(meetingId), place }));
   };
 
@@ -59,8 +58,9 @@ export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
 
 /** Lets the user undo what they changed before they left the note, unless a colleague has changed it since then. */
 export function restoreUndo(editor: Quill, place: PlaceInNote): void {
-  const left = undoSteps.get(place);
-  if (left?.text === contentsOf(editor)) editor.history.stack = left.stack;
+  const steps = undoSteps.get(place);
+  // Compares only the letters, because an empty note, for example, loses the format of its line.
+  if (steps && lettersIn(editor) === place.text) editor.history.stack = steps;
 }
 
 /**
