@@ -109,6 +109,8 @@ export function AskAiChatSearch({ query }: { query: string }) {
         className={`${results.row} ${styles.ask}`}
         data-search-row=""
         aria-disabled={isLoading}
+        // Keeps the focus in the search field. The next question would otherwise be typed into the open chat.
+        onMouseDown={(event) => event.preventDefault()}
         onClick={() => void ask()}
       >
         {isLoading ? <Spinner size={18} /> : <Icon icon={Sparkles} />}

@@ -27,9 +27,9 @@ interface SearchShowMoreButtonProps {
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
   const show = (event: MouseEvent) => {
-    // The clicked "Show more" button can disappear, so the focus moves to the last row above it.
+    // After a key press, the "Show more" button can disappear, so the focus moves to the last row above it.
     const rows = event.currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
-    [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
+    if (event.detail === 0) [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
     onClick(event);
   };
   return (
@@ -38,6 +38,8 @@ export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMo
       className={`${controls.link} ${styles.more}`}
       data-search-row=""
       disabled={disabled}
+      // Keeps the focus in the search field. The next search would otherwise be typed into the open chat.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={show}
     >
       {translator.__('search_show_more')}

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { askAiActions } from '../../askAi/state/askAiSlice';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -128,6 +129,24 @@ it('shows five more results after each click on "Show more", and loads the next 
   expect(rows()).toBe(10);
   await press('Show more');
   expect([rows(), text()?.includes('Show more')]).toEqual([11, false]);
+});
+
+it('after a click on "Show more" or "Ask AI", what the user types goes on in the search field', async () => {
+  store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
+  const field = document.body.appendChild(document.createElement('input'));
+  const search = searcher();
+  await search('the message');
+  await pause();
+  await messages.calls[0]?.give({ results: Array.from({ length: 7 }, (_, at) => hit(at + 1)), has_more: false });
+  field.focus();
+  for (const name of ['Show more', 'Ask AI']) {
+    const button = [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(name));
+    // Browsers move the focus to a clicked button unless its `mousedown` event is cancelled.
+    const isFocusMoved = button?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+    await act(async () => button?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+    expect([isFocusMoved, document.activeElement]).toEqual([false, field]);
+  }
+  field.remove();
 });
 
 it('focuses the composer after a click on a found message, but leaves the focus on the result after Enter', async () => {
