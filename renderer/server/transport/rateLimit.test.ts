@@ -1,4 +1,7 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { failingChanged } from '../connectivity/commonSlice';
 import { clearRefusalHolds, holdAfterRefusal, rateLimitNoticeDue, retryAfterMs } from './rateLimit';
 import { retryWithBackoff } from './retryWithBackoff';
 
@@ -43,4 +46,14 @@ it('retries a failed request, and after a 429 calls `reprobe` when the waiting t
   expect(reprobe).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(reprobe).toHaveBeenCalledTimes(1);
+});
+
+it('repeats a failed request as soon as an outage is over', async () => {
+  store.dispatch(failingChanged({ isFailing: true }));
+  const attempt = vi.fn().mockRejectedValueOnce('down').mockResolvedValue('there');
+  const result = retryWithBackoff({ attempt, delays: [20_000] });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(attempt).toHaveBeenCalledTimes(1);
+  store.dispatch(failingChanged({ isFailing: false }));
+  await expect(result).resolves.toBe('there');
 });

@@ -1,4 +1,5 @@
-import { sleep } from '../../foundation/utils/timing';
+import { lateBound } from '../../foundation/lateBound';
+import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { retryAfterMsOf } from './rateLimit';
 
 export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
@@ -13,10 +14,29 @@ interface Retry<Result> {
   reprobe?: () => void;
 }
 
+/** Waits for `delayMs`, but not longer than until an outage is over. */
+function pause(delayMs: number): Promise<void> {
+  const store = lateBound.getStore();
+  let wasReachable = selectIsReachable(store.getState());
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stopWatching();
+      resolve();
+    };
+    const timer = setTimeout(end, delayMs);
+    const stopWatching = store.subscribe(() => {
+      const isReachable = selectIsReachable(store.getState());
+      if (isReachable && !wasReachable) end();
+      wasReachable = isReachable;
+    });
+  });
+}
+
 /**
- * Calls `attempt` again after each of the `delays` until it succeeds. Resolves to undefined when all attempts have
- * failed. If the server asks the app to wait, resolves to undefined at once, and calls `reprobe` after the requested
- * time.
+ * Calls `attempt` again after each of the `delays` until it succeeds. A delay ends early when an outage is over.
+ * Resolves to undefined when all attempts have failed. If the server asks the app to wait, resolves to undefined at
+ * once, and calls `reprobe` after the requested time.
  */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;
@@ -32,7 +52,7 @@ export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Re
         return undefined;
       }
       if (delay === undefined) return undefined;
-      await sleep(delay);
+      await pause(delay);
     }
   }
   return undefined;
