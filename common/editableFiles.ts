@@ -17,3 +17,6 @@ export function hasEditableExtension(name: string): boolean {
 
 /** True when the extension is editable and the name isn't reserved by Windows. */
 export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !reservedDeviceName.test(name);
+
+/** True for the file that office programs create beside a document while the document is open. */
+export const isLockName = (name: string): boolean => name.startsWith('.~lock.') || name.startsWith('~$');

@@ -1,5 +1,6 @@
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
+import { isLockName } from '../../../common/editableFiles';
 import { hostTranslator } from '../../hostTranslator';
 
 /** A local file to upload. If its size or modification time changes, the upload fails. */
@@ -29,6 +30,8 @@ function refuse(relativePath: string): never {
   throw new Error(`${relativePath}: ${hostTranslator.__('drive_host_file_unreadable')}`);
 }
 
+const isSkipped = (name: string) => SKIPPED_FILE_NAMES.includes(name.toLowerCase()) || isLockName(name);
+
 /** Returns the files at these paths and in all their subfolders. Symbolic links are skipped. */
 export async function collectUploadFiles(paths: readonly string[], limit = MOST_FILES): Promise<UploadFile[]> {
   const files: UploadFile[] = [];
@@ -39,7 +42,7 @@ export async function collectUploadFiles(paths: readonly string[], limit = MOST_
   for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
     const { path, relativePath, depth } = entry;
     const name = basename(path);
-    if (seen.has(path) || SKIPPED_FILE_NAMES.includes(name.toLowerCase())) continue;
+    if (seen.has(path) || isSkipped(name)) continue;
     seen.add(path);
     const facts = await lstat(path).catch(() => refuse(relativePath));
     if (facts.isDirectory()) {

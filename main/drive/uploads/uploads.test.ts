@@ -65,6 +65,7 @@ it('a folder is uploaded with its subfolders, and each file is sent in parts', a
   mkdirSync(join(folder, 'plans', 'deep'), { recursive: true });
   write('plans/deep/a.bin');
   write('plans/Thumbs.DB');
+  write('plans/~$open.docx');
   write('plans/b.txt', 'b');
   symlinkSync('/etc/passwd', join(folder, 'plans', 'link'));
   await add(join(folder, 'plans'), join(folder, 'plans', 'b.txt'));

@@ -4,7 +4,7 @@ import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises';
 import os from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
-import { isEditableName } from '../../../common/editableFiles';
+import { isEditableName, isLockName } from '../../../common/editableFiles';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { isPathInside } from '../../screencapture/saving/captureFolders';
@@ -16,8 +16,6 @@ import { workingFileName } from './workingFileName';
 /** Milliseconds to wait before a changed file is checked, because programs save a file in several steps. */
 const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
-/** True for the file that office programs create beside a document while the document is open. */
-const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
 /** True for a file that can be the working copy, or a document that the user has saved beside it. */
 const isDocument = (name: string) => isEditableName(name) && !isLockName(name);
 /**
