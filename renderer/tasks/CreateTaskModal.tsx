@@ -40,7 +40,6 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
   const [typed, setTyped] = useState(props.written ?? given);
-  const [isDateIncomplete, setDateIncomplete] = useState(false);
   // While there is no date, the time field is empty, and no time is sent. The typed time is kept in case the user types
   // another date.
   const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
@@ -57,11 +56,9 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    const isIncomplete = focusHalfTyped(event.currentTarget);
-    setDateIncomplete(isIncomplete);
-    if (!isIncomplete && canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
+    if (!focusHalfTyped(event.currentTarget) && canSubmit)
+      onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
   };
-  const shownErrorKey = isDateIncomplete ? 'create_task_error_due_date' : errorKey;
   return (
     <FormDialog
       opened={props.isOpen}
@@ -78,7 +75,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
         </span>
       }
     >
-      <form className={dialogStyles.form} noValidate onSubmit={submit} onChange={() => setDateIncomplete(false)}>
+      <form className={dialogStyles.form} noValidate onSubmit={submit}>
         <TextInput
           id="create-task-title"
           data-autofocus
@@ -138,9 +135,9 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
           />
         </div>
         <p className={styles.hint}>{translator.__('create_task_my_tasks_hint')}</p>
-        {shownErrorKey && (
+        {errorKey && (
           <Alert color="red" p="sm" role="alert" icon={<Icon icon={TriangleAlert} size={16} />}>
-            {translator.__(shownErrorKey)}
+            {translator.__(errorKey)}
           </Alert>
         )}
         <div className={dialogStyles.buttons}>

@@ -144,7 +144,7 @@ it('the form for a new task sends the priority that it shows, and asks before Es
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
-it('the form for a new task sends no time without a date, asks for an incomplete date, and restores the time with a new date', async () => {
+it('the form for a new task sends no time without a date, but restores the time when the user enters a new date', async () => {
   const draw = pageForTest();
   const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -160,13 +160,8 @@ it('the form for a new task sends no time without a date, asks for an incomplete
   await typeDate('');
   await act(async () => document.querySelector('form')?.requestSubmit());
   expect([field('time').value, calls.onSubmit.mock.calls[0]?.[0].dueTime]).toEqual(['', '']);
-  // The browser reports the year 2 while the user types 2027.
-  await typeDate('0002-01-15');
-  await act(async () => document.querySelector('form')?.requestSubmit());
-  const alert = () => document.querySelector('[role=alert]')?.textContent;
-  expect([alert(), calls.onSubmit.mock.calls.length]).toEqual(['Check the due date and time.', 1]);
   await typeDate('2027-01-15');
-  expect([alert(), field('time').value]).toEqual([undefined, '14:00']);
+  expect(field('time').value).toBe('14:00');
   await typeDate('');
   const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
   await act(async () => void field('date').dispatchEvent(key));

@@ -31,8 +31,10 @@ it('an incomplete date is not reported, and prevents the form from being sent', 
   // Examples of what the browser reports for an incomplete date: nothing, or the year 2 while the user types 2027.
   for (const value of ['', '0002-10-06']) {
     await type(field, value);
+    const explain = vi.spyOn(field, 'reportValidity');
     expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([value, [], true]);
-    expect(document.activeElement).toBe(field);
+    expect([document.activeElement, explain.mock.calls.length]).toEqual([field, 1]);
+    explain.mockRestore();
   }
   await type(field, '2027-10-06');
   expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([

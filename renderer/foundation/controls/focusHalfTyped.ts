@@ -2,9 +2,13 @@
 export const halfTypedIn = (form: Element | null | undefined): HTMLInputElement | null | undefined =>
   form?.querySelector<HTMLInputElement>('input:is([type^="date"], [type="time"]):invalid');
 
-/** Focuses the first incomplete date or time field of a form. Returns true if there is one. */
+/**
+ * Focuses the first incomplete date or time field of a form, and shows the browser's message about it. Returns true if
+ * there is one.
+ */
 export function focusHalfTyped(form: Element | null): boolean {
   const field = halfTypedIn(form);
   field?.focus();
+  field?.reportValidity();
   return Boolean(field);
 }
