@@ -8,7 +8,9 @@ import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/r
 import { sectionVersionsResponse } from '../renderer/aiNotepad/records/sectionRecords';
 import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
 import { AudioUploadTicket } from '../renderer/aiNotepad/records/transferRecords';
+import { sentencesOf } from './notepad/digest';
 import { htmlToText, noteToText } from './notepad/htmlToText';
+import type { Segment } from './notepad/notes';
 import { companies } from './seed';
 import { signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
@@ -140,6 +142,16 @@ test('an image in a note still opens on the next day', async () => {
   const { status } = await fetch(url);
   passedMs = 0;
   expect(status).toBe(200);
+});
+
+test('a dot in a number or an address does not end a sentence of a summary', () => {
+  const text = 'It costs 45.90 €. Ask ann@acme.example!\nBy Friday';
+  const sentences = sentencesOf([{ text, seq: 1, startMs: 0, speaker: null } as Segment]);
+  expect(sentences.map((sentence) => sentence.text)).toEqual([
+    'It costs 45.90 €.',
+    'Ask ann@acme.example!',
+    'By Friday',
+  ]);
 });
 
 test('an uploaded audio file is transcribed', async () => {

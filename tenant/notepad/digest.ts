@@ -27,7 +27,9 @@ interface Sentence {
 /** Splits a transcript into sentences. Each keeps its time and speaker. */
 export const sentencesOf = (segments: readonly Segment[]): Sentence[] =>
   segments.flatMap(({ text, seq, startMs, speaker }) =>
-    (text.match(/[^.!?]+[.!?]*/g) ?? [])
+    text
+      // Dots in numbers and addresses, such as "45.90", don't end a sentence.
+      .split(/(?<=[.!?])\s+|\n/)
       .map((sentence) => sentence.trim())
       .filter((sentence) => sentence.length > 2)
       .map((sentence) => ({ text: sentence, seq, startMs, speaker })),
