@@ -710,6 +710,13 @@ it('a click beside the text of a panel focuses the scrolled area, so that Page D
   expect([...document.querySelectorAll('div[tabindex], textarea[tabindex]')].map(({ id }) => id)).toEqual(['thread']);
 });
 
+it('Space opens the picker of a date field, but not between a typed date and time', () => {
+  find('day').focus();
+  expect(press(' ')).toBe(true);
+  press('Tab');
+  expect([press('7'), press(' '), press('0')]).toEqual([true, false, true]);
+});
+
 it('the mouse wheel can’t change the number in a field, and the user can go on typing afterwards', async () => {
   document.body.innerHTML = '<input id="days" type="number">';
   const field = find('days') as HTMLInputElement;

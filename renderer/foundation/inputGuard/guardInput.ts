@@ -22,7 +22,7 @@ import { refuseUnhandledDrop } from './refuseUnhandledDrop';
 import { saveCaret } from './savedCaret';
 import { redirectUndo } from './undoInField';
 import { recordViewChange } from './viewChanges';
-import { endWriting, guardFocus, handleFocusChange, isTextField, redirectKey } from './writing';
+import { endWriting, guardFocus, handleFocusChange, isTextField, isUserTypingIn, redirectKey } from './writing';
 
 function swallow(event: Event): void {
   event.preventDefault();
@@ -39,6 +39,14 @@ function selectNothing(event: KeyboardEvent): void {
   // Date and time fields have no text that could be selected.
   const hasText = isTextField(target as Element) && !/^(date|time)/.test((target as HTMLInputElement).type);
   if (isSelectAll && !hasText) event.preventDefault();
+}
+
+/**
+ * True for a space that the user types in a date or time field, for example in "01/07/2027 02:30". It must be ignored,
+ * because it would open the browser's picker, and the rest would be lost.
+ */
+function isTypedSpace({ key, target }: KeyboardEvent): boolean {
+  return key === ' ' && /^(date|time)/.test((target as HTMLInputElement).type) && isUserTypingIn(target as Element);
 }
 
 /** Prevents the mouse wheel from changing the number in a focused field. It scrolls the page instead. */
@@ -78,7 +86,7 @@ export function guardInput(): void {
     window.addEventListener(type, handle, true);
 
   listen('keydown', (event) => {
-    if (isStaleKey(event) || redirectEnter(event) || redirectKey(event)) swallow(event);
+    if (isTypedSpace(event) || isStaleKey(event) || redirectEnter(event) || redirectKey(event)) swallow(event);
     else stayInDialog(event);
   });
   listen('beforeinput', (event) => redirectUndo(event) && swallow(event));
