@@ -112,6 +112,8 @@ describe('saving files of a message', () => {
       { status: 'failed', error: 'No room.' },
       { status: 'complete', newFile: true },
     ]);
+    const action = expect.objectContaining({ label: 'drive_transfers' });
+    expect(toast.showToast).toHaveBeenCalledWith('a.pdf: No room.', 'error', { autoClose: 10_000, action });
     // When the user saves the files again, the new transfer of a.pdf replaces the failed one.
     await save();
     expect(rows().map(({ name, status }) => `${name} ${status}`)).toEqual([

@@ -16,6 +16,7 @@ import { driveActions } from '../state/driveSlice';
 import type { DrivePicker, PickerFile } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { sameNameText } from '../text/sameNameText';
+import { showTransferError } from '../transfers/showTransferError';
 import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
@@ -90,7 +91,7 @@ export const followAttachmentSaveAsync =
         // exists, and the user must choose a folder and start again.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
         // The list of transfers is not visible in a chat, so the error is also shown as a toast.
-        showToast(message, 'error');
+        dispatch(showTransferError(`${row.name}: ${message}`));
       }
     });
 
@@ -129,7 +130,7 @@ export const saveAttachmentsToDrive =
         if (!isCurrent()) return;
         const error = (failure instanceof Error && failure.message) || driveText('save_failed');
         dispatch(driveActions.remoteTransferChanged({ account, row: { ...row, status: 'failed', error } }));
-        showToast(error, 'error');
+        dispatch(showTransferError(`${file.name}: ${error}`));
       }
     }
   };
