@@ -80,6 +80,15 @@ it('a folder is uploaded with its subfolders, and each file is sent in parts', a
   expect(row(sent.indexOf('plans/deep/a.bin'))).toMatchObject({ loaded: 3500, newFile: true, error: null });
 });
 
+it('sends names with accents from a Mac like all other systems, so that a search finds them', async () => {
+  const onMac = 'Büro'.normalize('NFD');
+  mkdirSync(join(folder, onMac));
+  write(`${onMac}/${onMac}.txt`);
+  expect(await collectUploadFiles([join(folder, onMac)])).toMatchObject([
+    { name: 'Büro.txt', relativePath: 'Büro/Büro.txt' },
+  ]);
+});
+
 it.each([
   ['a lost connection', /parts\/2/, ['cut', 'cut', 'cut'], [2000, 4000, 8000]],
   ['an outage at the start of the upload', /^POST uploads\/sessions$/, ['cut', 'cut'], [2000, 4000]],
