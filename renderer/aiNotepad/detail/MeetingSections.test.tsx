@@ -4,6 +4,7 @@ import { act } from 'react';
 import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
+import { recordPress } from '../../foundation/inputGuard/pointerActivity';
 import { type RootState, store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { artifactsReady, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
@@ -62,8 +63,13 @@ test('after a look into a chat, the user continues an AI note at the same place,
   expect(await cursorAfterReturn()).toBe(3);
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();
-  field.remove();
   expect(await cursorAfterReturn()).toBeUndefined();
+  await act(async () => editor()?.setSelection(3));
+  const press = new MouseEvent('pointerdown');
+  field.dispatchEvent(press);
+  recordPress(press);
+  expect(await cursorAfterReturn()).toBeUndefined();
+  field.remove();
 });
 
 test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
