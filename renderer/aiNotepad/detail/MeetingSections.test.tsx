@@ -72,6 +72,14 @@ test('after a look into a chat, the user continues an AI note at the same place,
   field.remove();
 });
 
+test('Ctrl+A also selects an AI note that the user can only read', async () => {
+  addAiNote(8);
+  store.dispatch(meetingUpserted(aNote(8, { status: 'completed', can_edit: false })));
+  await pageForTest()(<Sections id={8} />);
+  editor()?.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }));
+  expect(getSelection()?.toString()).toBe('A fair');
+});
+
 test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
   addAiNote(5);
   addAiNote(6);

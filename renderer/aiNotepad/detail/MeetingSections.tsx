@@ -235,7 +235,13 @@ export function MeetingSections(props: MeetingSectionsProps) {
               </section>
             )}
             {isOutline && (
-              <section id="ai-section-outline" className={styles.outline}>
+              <section
+                id="ai-section-outline"
+                tabIndex={-1}
+                className={styles.outline}
+                aria-label={translator.__('ai_notepad_outline_aria')}
+                onKeyDown={selectReadText}
+              >
                 <OutlineContainer meetingId={id} writing={isProcessing} />
               </section>
             )}
