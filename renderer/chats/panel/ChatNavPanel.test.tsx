@@ -248,6 +248,16 @@ it('a search shows the first five matching chats, and all of them after a click 
   expect(listed()).toEqual(names.slice(0, 5));
 });
 
+it('keeps the focus in the search box when the user drags the scroll bar of the results', async () => {
+  await show(['alpha']);
+  await type('al');
+  // Browsers move the focus unless the `mousedown` event is cancelled. The target of a click on the scroll bar is the
+  // list itself.
+  const movesFocus = (selector: string) =>
+    find(selector)?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect([movesFocus('[data-chat-list]'), movesFocus('[data-chat-id]')]).toEqual([false, true]);
+});
+
 it('moves the focus between the rows and the search box with the arrow keys', async () => {
   await show(['alpha', 'beta']);
   const focused = () => document.activeElement?.closest('[data-chat-id]')?.textContent;

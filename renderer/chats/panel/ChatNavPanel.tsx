@@ -127,6 +127,11 @@ export function ChatNavPanel() {
         data-moving-rows=""
         aria-label={translator.__('chats')}
         onScroll={onScroll}
+        onMouseDown={(event) => {
+          // Keeps the focus in the search field when the user drags the scroll bar of the results. The next word would
+          // otherwise go into the message of the open chat.
+          if (isSearching && event.target === event.currentTarget) event.preventDefault();
+        }}
         {...listProps}
       >
         <div>
