@@ -21,6 +21,7 @@ import { driveBinding } from './driveBinding';
 import { driveQuitQuestion } from './driveQuitQuestion';
 import { installDriveIpcHandlers } from './installDriveIpcHandlers';
 import { TestDriveServer } from './testDriveServer';
+import { workingFileName } from './workingCopies/workingFileName';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
@@ -387,6 +388,13 @@ describe('drive files that are edited on this computer', () => {
     // file.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
+  });
+
+  it('on Windows, the path of a file with a long name is short enough for spreadsheet programs', () => {
+    const folder = `C:\\Users\\ann\\${'f'.repeat(120)}`;
+    const name = workingFileName(folder, `${'Offer '.repeat(30)}.xlsx`, 'win32');
+    expect(name).toMatch(/^Offer.*\.xlsx$/);
+    expect([folder, 'i'.repeat(36), name].join('\\').length).toBeLessThanOrEqual(218);
   });
 
   it('a damaged list of working copies is replaced, and paths outside the account’s folder are ignored', async () => {

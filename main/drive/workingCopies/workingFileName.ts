@@ -6,10 +6,10 @@ import { safeFileName } from '../../safeFileName';
  */
 const LONGEST_NAME = 230;
 /**
- * Characters. Many Windows programs can't open files with longer paths. `COPY_FOLDER` is the length of the working
- * copy's own folder in the path.
+ * Characters. On Windows, spreadsheet programs can't open files with longer paths. `COPY_FOLDER` is the length of the
+ * working copy's own folder in the path.
  */
-const LONGEST_WINDOWS_PATH = 250;
+const LONGEST_WINDOWS_PATH = 218;
 const COPY_FOLDER = 38;
 
 /**
