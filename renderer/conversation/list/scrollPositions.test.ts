@@ -71,6 +71,13 @@ it.each<[what: string, before: Partial<ScrolledChat>, now: Partial<ScrolledChat>
       row('new-messages-line'),
     ],
     [
+      'it goes to the "new messages" line even if the user has scrolled up and back before it was loaded',
+      {},
+      { landOnAnchorPending: true, newMessagesLineId: 'b' },
+      { ...atEnd, isMoved: true },
+      row('new-messages-line'),
+    ],
+    [
       'it goes to the first loaded new message if there are too many to load at once',
       {},
       { landOnAnchorPending: true, newMessagesLineId: 'b', newMessagesAbove: 900 },

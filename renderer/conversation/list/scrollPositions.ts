@@ -73,8 +73,9 @@ export function positionAfter(before: ScrolledChat, now: ScrolledChat, view: Vie
     if (isAskedAgain || isNew) return atElement(highlight);
   }
   if (shouldScrollToUnread(now)) {
-    if (view.isMoved) return null;
     const { newMessagesLineId: first, newMessagesAbove } = now;
+    // Users who have scrolled back to the end would skip the new messages, so only those who are elsewhere stay there.
+    if (view.isMoved && !(first && view.isNearEnd)) return null;
     // The "new messages" line moves up when older unread messages are loaded later. The list must not scroll with the
     // line, so it keeps the message below the line in place.
     return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
