@@ -88,7 +88,9 @@ const uploadFile =
       const file = await reloadIfChanged(attached);
       const size = await measureMedia(file);
       if (isCancelled()) return null;
-      const facts = { mediaType, mimeType, originalFilename: file.name, fileSizeBytes: file.size, ...size };
+      // macOS saves "ü" as two characters, so searches on the drive and on other computers would not find the file.
+      const originalFilename = file.name.normalize();
+      const facts = { mediaType, mimeType, originalFilename, fileSizeBytes: file.size, ...size };
       const created = await ask(() => chatService.createMedia(token(), roomId, facts));
       const id = Number(created?.media?.id) || undefined;
       mediaId = id;

@@ -105,6 +105,13 @@ describe('uploading files', () => {
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
+  it('sends names with accents from a Mac like all other systems, so that a search finds the file', async () => {
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('Büro.txt'.normalize('NFD'))]));
+    (await request(0)).finish();
+    await done;
+    expect(create.mock.lastCall?.[2]).toMatchObject({ originalFilename: 'Büro.txt' });
+  });
+
   it('retries an upload after a short outage, and after the connection was lost during the upload', async () => {
     create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
