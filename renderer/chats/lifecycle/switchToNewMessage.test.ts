@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
 import { isFocusAllowed } from '../../foundation/inputGuard/writing';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -55,6 +56,23 @@ it('lets the user type in the opened chat only once they can have noticed it', (
   expect([opened(), isFocusAllowed(document.body)]).toEqual(['G2', false]);
   vi.advanceTimersByTime(1000);
   expect(isFocusAllowed(document.body)).toBe(true);
+});
+
+it('when the user returns to a half-written message, opens no other chat', () => {
+  document.body.innerHTML = '<div data-composer="box"><textarea id="box">The delivery arrives on</textarea></div>';
+  const box = document.querySelector('textarea') as HTMLTextAreaElement;
+  box.addEventListener('focusin', recordLastField);
+  box.focus();
+  dispatch(windowLeft());
+  hear('G2', 10);
+  comeBack();
+  expect(opened()).toBe('G1');
+
+  box.value = '';
+  dispatch(windowLeft());
+  hear('G2', 20);
+  comeBack();
+  expect(opened()).toBe('G2');
 });
 
 it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([

@@ -1,5 +1,6 @@
 import { focusComposer } from '../../composer/focus/focusComposer';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { isTextUnfinished } from '../../foundation/inputGuard/intendedTextField';
 import { blockTyping, endWriting } from '../../foundation/inputGuard/writing';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -60,7 +61,8 @@ export const windowEntered = (): AppThunk => (dispatch, getState) => {
   const isOpenNews = newsSince(getState(), newest).some(({ id }) => id === selectedChatId);
   startSessionTimer('switch to news', SETTLE_MS, () => {
     const state = getState();
-    const isBlocked = isOpenNews || untouched.signal.aborted || isDialogOpen() || !showsConversation(state);
+    const isBusy = untouched.signal.aborted || isTextUnfinished() || isDialogOpen();
+    const isBlocked = isOpenNews || isBusy || !showsConversation(state);
     const [latest] = newsSince(state, newest);
     if (isBlocked || !latest || state.navigation.selectedChatId !== selectedChatId) return untouched.abort();
     blockTyping();

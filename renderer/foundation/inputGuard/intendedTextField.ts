@@ -75,6 +75,9 @@ const hasWords = (text: Element | null) =>
  */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
+/** True when the text in which the user was last is half-written. They want to find it when they return to the app. */
+export const isTextUnfinished = (): boolean => texts[0]?.element.isConnected === true && isSentence(texts[0]);
+
 /**
  * True when the user will probably continue the text after a click on the button: if the text is half-written, or if it
  * is a note and the button opens a menu. Otherwise, a space is usually meant for the button, for example "Play".
