@@ -48,6 +48,14 @@ it('the rename dialog shows the file’s name instead of text from an earlier di
   expect(document.activeElement).toBe(name);
 });
 
+it.each(['Minutes 12.01.2027', 'Huber & Co. KG', '.hidden'])(
+  'selects the whole name "%s" to rename it',
+  async (name) => {
+    await dialogs().show({ dialog: 'rename', detail: { ...detail, name } });
+    expect([field()?.selectionStart, field()?.selectionEnd]).toEqual([0, name.length]);
+  },
+);
+
 it('updates the name in the rename dialog when a colleague renames the item, until the user types', async () => {
   const { show } = dialogs();
   await show({ dialog: 'rename' });

@@ -19,7 +19,8 @@ export function ItemNameField({ value, maxLength, disabled, isLate, onChange }: 
   const isTyped = useRef(false);
   useLayoutEffect(() => {
     if (isTyped.current) return;
-    const ending = value.lastIndexOf('.');
+    // The last part of "Minutes 12.01.2027" or "Huber & Co. KG" is no extension.
+    const ending = value.search(/\.(?!\d+$)[^.\s]+$/);
     field.current?.setSelectionRange(0, ending > 0 ? ending : value.length);
   }, [value]);
   return (
