@@ -5,6 +5,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { tarnisRealtimeSliceActions } from '../../realtime/state/tarnisRealtimeSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import {
@@ -151,4 +152,12 @@ test('closes the mention popup when the users cannot be loaded', async () => {
   askPeople.mockRejectedValue(new Error('down'));
   await ask('an');
   expect(shown().isShowSuggestions).toBe(false);
+});
+
+test('during an outage, suggests the members of a room that was opened before', async () => {
+  await ask('');
+  store.dispatch(tarnisRealtimeSliceActions.roomMembersReceived({ roomId: 5, userIds: [9, 10] }));
+  askPeople.mockRejectedValue(new TypeError('Failed to fetch'));
+  await ask('ben');
+  expect([names(), shown().suggestedFor]).toEqual([['Ben Ode'], '@ben']);
 });

@@ -4,7 +4,7 @@ import { log } from '../../foundation/log/log';
 import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
 import { nameRank } from '../../foundation/searching/nameRank';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
@@ -68,6 +68,13 @@ const showRows =
         : showMentionsSuggestions(false),
     );
 
+/** Returns the members of a room that the user has opened, without asking the server. */
+const knownMembers = ({ tarnisRealtime, peopleData }: RootState, room: string): Mentionable[] =>
+  (tarnisRealtime.membersByRoom[room] ?? []).flatMap((id) => {
+    const { name, photo } = peopleData.peopleById.get(id) ?? {};
+    return name ? [{ id: Number(id), name, avatar_url: photo ?? '' }] : [];
+  });
+
 /**
  * Returns the users and groups that can be mentioned in a room. If the query has at least `SEARCHED_LENGTH` letters,
  * the server searches for them.
@@ -84,7 +91,15 @@ const readPeople =
     const { auth, chats } = getState();
     const mayCallAll = chats.byId.get(selectedChatId)?.canBroadcastMentions === true;
     const stillSignedIn = whileSignedIn(getState);
-    const response = requireResponse(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
+    let response: unknown;
+    try {
+      response = requireResponse(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
+    } catch (failure) {
+      // During an outage, Enter after "@ana" would send the unfinished message if there were no suggestions.
+      const members = knownMembers(getState(), room);
+      if (members.length === 0) throw failure;
+      return members;
+    }
     if (!stillSignedIn()) return [];
     const found = toMentionables(response).filter(({ kind }) => mayCallAll || !kind);
     const people = found.filter((entry) => !entry.kind);
