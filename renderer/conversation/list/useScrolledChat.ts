@@ -24,9 +24,11 @@ function withRaisedLine(chat: ScrolledChat, { messages, auth }: RootState): Scro
 
 /** Adds the "new messages" line as soon as the messages are loaded. */
 function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: boolean): ScrolledChat {
-  const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, historyLoadError, messageIds } = chat;
+  const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, isBottomScroll, historyLoadError, messageIds } = chat;
   if (isDirty || isLoading) return chat;
   if (unreadCount <= 0) return withRaisedLine(chat, state);
+  // After an outage, newer messages may still be missing. All new ones are among them, so the line has no place yet.
+  if (isBottomScroll) return { ...chat, openUnreadCount: 0 };
   const { messages, auth } = state;
   const { currentUserId } = auth;
   const isGrowing = isTopScroll && !historyLoadError && messageIds.length < MOST_AT_ONCE;
