@@ -35,9 +35,9 @@ export interface TodayRunner {
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs `step`, unless another action is running, the app is offline or rows have just moved. With `rowKey`, only a
-   * move of this row counts. If `isHere` returns false after an `await`, the session has ended and `step` must stop. An
-   * exception in `step` is shown as `error`.
+   * Runs `step`, unless another action is running, the app is offline or all rows have just moved. An action on a row
+   * passes its `rowKey`, and isn't run either if only this row has moved. If `isHere` returns false after an `await`, the
+   * session has ended and `step` must stop. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>, rowKey?: string) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */
@@ -81,9 +81,7 @@ export function useTodayRunner(): TodayRunner {
     const { event } = window;
     const pause = isMouseClick(event) ? CLICK_PAUSE_MS : PAUSE_MS;
     if (event && isMouseClick(event) && hasMoved(event)) return true;
-    return [...movedAt.current].some(
-      ([key, at]) => isWithin(key ? PAUSE_MS : pause, at) && (!rowKey || !key || key === rowKey),
-    );
+    return [...movedAt.current].some(([key, at]) => isWithin(key ? PAUSE_MS : pause, at) && (!key || key === rowKey));
   };
   const rowsHaveMoved = useCallback((rowKeys = ['']) => {
     for (const key of rowKeys) movedAt.current.set(key, Date.now());

@@ -280,6 +280,27 @@ it('when a new request appears in the list, only ignores key presses on the rows
   expect(decisions()).toEqual([[1, 'approve', '']]);
 });
 
+it('sends a reply to an invitation right after a new request has appeared', async () => {
+  const invites = { total: 1, items: [{ id: 5, event_id: 5, title: 'Lunch' }] };
+  sections.schedule = () => ({
+    date: '2024-09-06',
+    time_zone: 'UTC',
+    connected: true,
+    events: [],
+    degraded: [],
+    invites,
+  });
+  onTestFinished(() => {
+    delete sections.schedule;
+  });
+  await showToday();
+  waiting = [...waiting, request(4)];
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await act(settle);
+  await click('Yes');
+  expect([rowsShown().length, decide.mock.calls.length]).toEqual([4, 1]);
+});
+
 it.each([
   ['its row disappears if only the response was lost', {}, true, ['Request 2', 'Request 3'], false],
   [
