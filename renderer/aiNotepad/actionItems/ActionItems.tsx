@@ -9,9 +9,14 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectMeetingActionItems, selectRealtimeArtifactStatuses } from '../selectors/contentSelectors';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { selectCanEditMeeting } from '../selectors/permissionSelectors';
-import { aiNotepadService } from '../service/aiNotepadService';
 import { ActionItemsView } from './ActionItemsView';
-import { createActionItem, deleteActionItem, editActionItem, toggleActionItemDoneAsync } from './actionItemThunks';
+import {
+  createActionItem,
+  deleteActionItem,
+  editActionItem,
+  findAssignees,
+  toggleActionItemDoneAsync,
+} from './actionItemThunks';
 import { refreshActionItems } from './refreshActionItems';
 import { dismissTaskOffer, sendOfferedTasks } from './taskOfferThunks';
 
@@ -21,7 +26,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
   const isLoaded = useSelector(({ aiNotepad }: RootState) => String(id) in aiNotepad.actionItemsByMeeting);
   const { action_items: artifactStatus } = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
-  const { sessionId, currentUserId } = useSelector(({ auth }: RootState) => auth);
+  const currentUserId = useSelector(({ auth }: RootState) => auth.currentUserId);
   const isOnline = useSelector(selectIsOnline);
 
   const hasTasks = items.some(({ task }) => task);
@@ -56,7 +61,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
       onDeleteItem={(itemId) => dispatch(deleteActionItem(id, itemId))}
       onSendOffered={(itemIds, offeredIds) => dispatch(sendOfferedTasks(id, itemIds, offeredIds))}
       onDismissOffer={(offeredIds) => dispatch(dismissTaskOffer(id, offeredIds))}
-      onSearchPeople={(query) => aiNotepadService.searchShareCandidates(sessionId, query)}
+      onSearchPeople={(query) => dispatch(findAssignees(query))}
       currentUserId={currentUserId}
       partReady={partReady}
     />

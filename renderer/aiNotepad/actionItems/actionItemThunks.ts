@@ -1,16 +1,19 @@
 import { DAY_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
+import { nameRank } from '../../foundation/searching/nameRank';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
+import { selectOwnProfile } from '../../people/ownProfile/selectOwnProfile';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isMissing } from '../../server/isMissingOrForbidden';
 import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
+import type { ShareCandidate } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import { loadActionItemsAsync } from './loadActionItems';
@@ -127,3 +130,14 @@ export const deleteActionItem =
         track('action_item_deleted', meetingId);
       }),
     );
+
+/** Searches for people to whom an action item can be assigned. Adds the user, whom the server doesn't find. */
+export const findAssignees =
+  (query: string): AppThunk<Promise<readonly ShareCandidate[]>> =>
+  async (_dispatch, getState) => {
+    const people = await aiNotepadService.searchShareCandidates(getState().auth.sessionId, query);
+    const { id, name, photo } = selectOwnProfile(getState()) ?? {};
+    const isLeftOut =
+      id && name && nameRank(name, query) !== null && !people.some((each) => each.user_id === String(id));
+    return isLeftOut ? [...people, { user_id: String(id), name, ...(photo && { avatar_url: photo }) }] : people;
+  };

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
-import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
+import { editActionItem, findAssignees, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
 import { refreshActionItems } from '../actionItems/refreshActionItems';
 import {
@@ -228,4 +229,13 @@ it('a section that the user has deleted appears again when the AI rewrites the n
   await dispatch(regenerateAll(5));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.outline?.blocks).toHaveLength(1);
+});
+
+it('users can assign an action item to themselves', async () => {
+  const me = { user_id: '7', name: 'Robin Hale' };
+  dispatch(authSliceActions.setCurrentUserId({ currentUserId: 7, currentUserName: me.name, currentUserImage: '' }));
+  const bob = { user_id: '99', name: 'Bob Robinson' };
+  vi.spyOn(service, 'searchShareCandidates').mockResolvedValue([bob]);
+  expect(await dispatch(findAssignees('rob'))).toEqual([bob, me]);
+  expect(await dispatch(findAssignees('bob'))).toEqual([bob]);
 });
