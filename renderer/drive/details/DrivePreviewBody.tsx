@@ -17,9 +17,10 @@ interface DrivePreviewBodyProps {
 export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyProps) {
   const { kind, url, text, truncated, content_type } = preview;
   const [failed, setFailed] = useState<DrivePreview | null>(null);
-  if (failed === preview) {
-    return <PreviewWarning text={driveText('preview_failed')} action="open_web" onAction={onOpenWeb} />;
-  }
+  /** A video of which this computer can play only the sound, for example because of its format. */
+  const [withoutPicture, setWithoutPicture] = useState<DrivePreview | null>(null);
+  const warning = <PreviewWarning text={driveText('preview_failed')} action="open_web" onAction={onOpenWeb} />;
+  if (failed === preview) return warning;
   const media = {
     src: url,
     controls: true,
@@ -28,7 +29,7 @@ export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyP
     preload: 'metadata',
     onError: () => setFailed(preview),
   } as const;
-  switch (kind) {
+  switch (withoutPicture === preview ? 'audio' : kind) {
     case 'web':
       return (
         <div className={styles.web}>
@@ -47,11 +48,18 @@ export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyP
         </div>
       );
     case 'video':
-      return <video className={styles.video} aria-label={name} {...media} />;
+      return (
+        <video
+          className={styles.video}
+          aria-label={name}
+          {...media}
+          onLoadedMetadata={({ currentTarget }) => currentTarget.videoWidth === 0 && setWithoutPicture(preview)}
+        />
+      );
     case 'audio':
       return (
         <div className={styles.sound}>
-          <DriveIcon name="file-audio" size={48} strokeWidth={1.25} />
+          {kind === 'video' ? warning : <DriveIcon name="file-audio" size={48} strokeWidth={1.25} />}
           <audio aria-label={name} {...media} />
         </div>
       );

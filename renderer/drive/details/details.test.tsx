@@ -98,6 +98,14 @@ it('opens the next file with an arrow key, but not while a video has the keyboar
   expect(closePreview).toHaveBeenCalledOnce();
 });
 
+it('plays the sound of a video whose picture can’t be shown, and says so', async () => {
+  const preview = { kind: 'video', url: 'https://acme.example/film' } as const;
+  await pageForTest()(<DrivePreviewModal model={shown({}, { previewOpen: true, preview })} />);
+  await act(async () => void document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
+  expect(document.querySelector('[role="alert"]')?.textContent).toContain('Open on web');
+  expect(document.querySelector('audio')?.src).toBe(preview.url);
+});
+
 it.each<[string, Partial<DriveItem>, Partial<DriveState>, Partial<DrivePanelModel>, string, boolean]>([
   ['that is opened while offline', {}, {}, { online: false }, 'Reconnect to preview', false],
   ['that the malware scan has blocked', { scan_status: 'failed' }, {}, {}, 'did not pass', false],
