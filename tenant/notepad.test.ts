@@ -154,6 +154,16 @@ test('a dot in a number or an address does not end a sentence of a summary', () 
   ]);
 });
 
+test('the words before a colon in an uploaded document stay in the transcript', async () => {
+  const send = await signInTo(tenant);
+  const { meeting } = (await send(`POST ${notepad}/meetings`, { source: 'upload' })).body;
+  const form = new FormData();
+  form.set('file', new File(['Next meeting: 6 March'], 'minutes.txt', { type: 'text/plain' }));
+  await send(`POST ${of(meeting.id, '/audio')}`, form);
+  const read = async () => (await send(`GET ${of(meeting.id, '/transcript')}`)).body.speakers;
+  await vi.waitFor(async () => expect(await read()).toMatchObject([{ name: 'Next meeting' }]), { timeout: 5000 });
+});
+
 test('an uploaded audio file is transcribed', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;

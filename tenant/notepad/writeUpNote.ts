@@ -30,8 +30,7 @@ async function readSource(company: Company, note: Note): Promise<void> {
     note.segments = heard.map((each, place) => ({ id: nextId(), seq: place + 1, speaker: 's1', ...each }));
     note.seconds ??= Math.round((heard.at(-1)?.endMs ?? 0) / 1000);
   } else {
-    const { segments } = readTalk(await readDocument(note.media), nextId);
-    note.segments = segments;
+    Object.assign(note, readTalk(await readDocument(note.media), nextId));
   }
 }
 
