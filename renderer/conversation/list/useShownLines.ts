@@ -15,8 +15,9 @@ import { useDrawnRows } from './useDrawnRows';
 export function useShownLines(chatId: string, chat: ScrolledChat) {
   const store = useStore<RootState>();
   const { messageIds: keys, newMessagesLineId } = chat;
-  // The list may return to older messages. If this were true even then, the newest ones would be marked as read.
-  const [isAtEnd, setAtEnd] = useState(opensAtEnd(chatId));
+  // The list may return to older messages, or open at one from a search. If this were true even then, the newest ones
+  // would be marked as read.
+  const [isAtEnd, setAtEnd] = useState(opensAtEnd(chatId) && !chat.highlightMessageId);
   const [scroll] = useState(() => new ListScroll(chatId, chat, store, setAtEnd));
   const [openFolds, setOpenFolds] = useState<ReadonlySet<string>>(new Set());
   const toggleFold = (key: string) =>
