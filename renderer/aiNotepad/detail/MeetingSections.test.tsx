@@ -61,7 +61,13 @@ test('after a look into a chat, the user continues an AI note at the same place,
   await draw(<Sections id={7} />);
   await act(async () => editor()?.setSelection(3));
   expect(await cursorAfterReturn()).toBe(3);
-  const field = document.body.appendChild(document.createElement('input'));
+  const field = document.createElement('input');
+  const dialog = document.body.appendChild(document.createElement('div'));
+  dialog.role = 'dialog';
+  dialog.append(field);
+  field.focus();
+  expect(await cursorAfterReturn()).toBe(3);
+  dialog.replaceWith(field);
   field.focus();
   expect(await cursorAfterReturn()).toBeUndefined();
   await act(async () => editor()?.setSelection(3));

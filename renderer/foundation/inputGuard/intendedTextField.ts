@@ -33,7 +33,10 @@ let place: Element | null = null;
 let panel: HTMLElement | null = null;
 /** The text fields that have had the focus, the latest first. */
 let texts: Text[] = [];
-/** The text field that had the focus last. Unlike `texts`, this includes fields with a single line. */
+/**
+ * The text field that had the focus last. Unlike `texts`, this includes fields with a single line, except in dialogs.
+ * Otherwise, a user who leaves a note with Ctrl+K would not find the cursor there after their return.
+ */
 let latestField: Element | null = null;
 /** True when the user has moved the focus with the keyboard. Space then presses the focused button. */
 let isLedByKeys = true;
@@ -110,7 +113,7 @@ export function recordLastField({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
   // The target of a click can be a line within the text field, so this looks for the field around it.
   const element = target.closest<HTMLElement>(LONG_TEXT);
-  latestField = element ?? (target.matches('input:not([type="checkbox"])') ? target : latestField);
+  latestField = element ?? (target.matches('input:not([type="checkbox"], [role="dialog"] *)') ? target : latestField);
   if (element) {
     const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);
     const others = texts.filter((text) => text.element !== element && isThere(text));
