@@ -133,8 +133,9 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
 function withoutEmptyItems(html: string): string {
   if (!/<li><[ou]l>/.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
+  // An item with a second list, for example numbers below bullets, stays. Otherwise, the second list would be lost.
   for (const list of body.querySelectorAll('li > :is(ol, ul)'))
-    if (!list.previousSibling) list.parentElement?.replaceWith(...list.children);
+    if (!list.previousSibling && !list.nextSibling) list.parentElement?.replaceWith(...list.children);
   return body.innerHTML;
 }
 

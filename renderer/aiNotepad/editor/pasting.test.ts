@@ -292,6 +292,11 @@ test.each([
   expect(editor.clipboard.onCopy(range, false).html).toBe(html);
 });
 
+test('emails contain all words of a copied list that begins with indented bullets and numbers', () => {
+  const { editor, range } = editorWith('note', '1. a\n  - ^b\n  1. c\n1. d^');
+  expect(editor.clipboard.onCopy(range, false).html.replace(/<[^>]+>/g, '')).toBe('bcd');
+});
+
 test.each([
   [1, 'stays'],
   [300, 'stays'],
