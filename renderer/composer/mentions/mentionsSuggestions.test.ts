@@ -154,10 +154,14 @@ test('closes the mention popup when the users cannot be loaded', async () => {
   expect(shown().isShowSuggestions).toBe(false);
 });
 
-test('during an outage, suggests the members of a room that was opened before', async () => {
+test('during an outage, suggests the other members of a room that was opened before, but not Callum for "@all"', async () => {
+  askPeople.mockResolvedValueOnce([...people, { id: 7, name: 'Ben User' }, { id: 11, name: 'Callum Reid' }] as never);
   await ask('');
-  store.dispatch(tarnisRealtimeSliceActions.roomMembersReceived({ roomId: 5, userIds: [9, 10] }));
+  store.dispatch(tarnisRealtimeSliceActions.roomMembersReceived({ roomId: 5, userIds: [7, 9, 10, 11] }));
   askPeople.mockRejectedValue(new TypeError('Failed to fetch'));
   await ask('ben');
   expect([names(), shown().suggestedFor]).toEqual([['Ben Ode'], '@ben']);
+  store.dispatch(showMentionsSuggestions(false));
+  await ask('all');
+  expect(shown().isShowSuggestions).toBe(false);
 });

@@ -68,11 +68,15 @@ const showRows =
         : showMentionsSuggestions(false),
     );
 
-/** Returns the members of a room that the user has opened, without asking the server. */
-const knownMembers = ({ tarnisRealtime, peopleData }: RootState, room: string): Mentionable[] =>
-  (tarnisRealtime.membersByRoom[room] ?? []).flatMap((id) => {
+/**
+ * Searches the other members of a room that the user has opened, without asking the server. Like there, only beginnings
+ * of words match. Otherwise, "@all" would suggest Callum.
+ */
+const findKnownMembers = ({ auth, tarnisRealtime, peopleData }: RootState, room: string, query: string) =>
+  (tarnisRealtime.membersByRoom[room] ?? []).flatMap((id): Mentionable[] => {
     const { name, photo } = peopleData.peopleById.get(id) ?? {};
-    return name ? [{ id: Number(id), name, avatar_url: photo ?? '' }] : [];
+    const isFound = name && id !== String(auth.currentUserId) && (nameRank(name, query) ?? 2) < 2;
+    return isFound ? [{ id: Number(id), name, avatar_url: photo ?? '' }] : [];
   });
 
 /**
@@ -96,7 +100,7 @@ const readPeople =
       response = requireResponse(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
     } catch (failure) {
       // During an outage, Enter after "@ana" would send the unfinished message if there were no suggestions.
-      const members = knownMembers(getState(), room);
+      const members = findKnownMembers(getState(), room, query);
       if (members.length === 0) throw failure;
       return members;
     }
