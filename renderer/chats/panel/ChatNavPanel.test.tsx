@@ -248,6 +248,16 @@ it('a search shows the first five matching chats, and all of them after a click 
   expect(listed()).toEqual(names.slice(0, 5));
 });
 
+it('keeps the focus in the search box after a mouse click on "Show more"', async () => {
+  await show(Array.from({ length: 9 }, (_, at) => `room ${at + 1}`));
+  await type('room');
+  find('input')?.focus();
+  // After a key press, `detail` would be 0.
+  const click = new MouseEvent('click', { bubbles: true, detail: 1 });
+  await act(async () => find('[data-chat-list] [data-search-row]')?.dispatchEvent(click));
+  expect([listed().length, document.activeElement]).toEqual([9, find('input')]);
+});
+
 it('keeps the focus in the search box when the user drags the scroll bar of the results', async () => {
   await show(['alpha']);
   await type('al');

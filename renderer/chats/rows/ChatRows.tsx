@@ -67,10 +67,11 @@ export function ChatRows(props: ChatRowsProps) {
   const [wholeSearch, setWholeSearch] = useState<string | null>(null);
   const isCut = isSearching && search !== wholeSearch && chatIds.length > MOST_FOUND;
   const shown = useMemo(() => (isCut ? chatIds.slice(0, MOST_FOUND) : chatIds), [isCut, chatIds]);
-  const showAll = ({ currentTarget }: MouseEvent) => {
+  const showAll = ({ currentTarget, detail }: MouseEvent) => {
     const list = currentTarget.closest<HTMLElement>(`[${CHAT_LIST}]`);
-    // The clicked "Show more" button disappears, so the focus moves to the last row above it.
-    if (list) focusChat(list, shown.at(-1) ?? '');
+    // The "Show more" button disappears. If it had the focus, because the user has pressed it with the keyboard, the
+    // focus moves to the last row above it.
+    if (list && detail === 0) focusChat(list, shown.at(-1) ?? '');
     setWholeSearch(search);
   };
   return (
