@@ -133,8 +133,9 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // While the user annotates, the player must not show a removed part, because the saved video won't contain it. From
-  // the end, it returns to the start: annotations are visible from the playhead on, so they would last only a moment.
+  // While the user annotates, the player must not show a removed part, because the saved video won't contain it. If
+  // the playhead is at the end, it returns to the start. New annotations begin at the playhead, so they would be visible
+  // only for a moment.
   const returnToKept = useEffectEvent(() => {
     const [first] = segments;
     if (isTrimming || !first) return;

@@ -52,7 +52,10 @@ interface Marquee {
 const UNKNOWN_SIZE = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
-/** In seconds. An annotation that is drawn later starts this long before the end. Otherwise, nobody would see it. */
+/**
+ * Minimum time in seconds for which a new annotation is visible. If the user draws it at the end of the video, it starts
+ * earlier.
+ */
 const SHORTEST_TIME = 2;
 
 /** Manages drawing on a video: tools, selection, drags and text input. */

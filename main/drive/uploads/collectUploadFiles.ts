@@ -51,7 +51,8 @@ export async function collectUploadFiles(paths: readonly string[], limit = MOST_
         waiting.push({ path: join(path, child), relativePath: `${relativePath}/${child}`, depth: depth + 1 });
       if (waiting.length > MOST_WAITING) throw new Error(hostTranslator.__('drive_host_folder_large'));
     } else if (facts.isFile()) {
-      // macOS saves "ü" as two characters, so other people's searches and files with the same name would not match.
+      // macOS can store "ü" as two characters. Searches wouldn't find such a name, and a file with the same name from
+      // another computer wouldn't become a new version.
       const sent = { name: name.normalize(), relativePath: relativePath.normalize() };
       files.push({ path, ...sent, size: facts.size, mtimeMs: facts.mtimeMs });
       if (files.length > limit) throw new Error(hostTranslator.__('drive_host_too_many'));

@@ -27,7 +27,8 @@ interface SearchShowMoreButtonProps {
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
   const show = (event: MouseEvent) => {
-    // After a key press, the "Show more" button can disappear, so the focus moves to the last row above it.
+    // The "Show more" button can disappear. If it had the focus, because the user has pressed it with the keyboard, the
+    // focus moves to the last row above it.
     const rows = event.currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
     if (event.detail === 0) [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
     onClick(event);

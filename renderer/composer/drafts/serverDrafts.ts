@@ -218,8 +218,8 @@ const save =
       else await deleteRoomDraft(token, roomId);
       if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
-      // If the user has changed the draft during the save, the chat list must not show the older text. A deleted draft is
-      // removed again, because the chats may have been loaded with it after the user had sent it.
+      // If the user has changed the draft during the save, the chat list must not show the older text. After a deletion,
+      // this removes the draft from the list again, because the list may have been loaded before the deletion.
       if (!room.pending) dispatch(showDraftPreview(chatId, shortPreview(text)));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));

@@ -88,7 +88,7 @@ const uploadFile =
       const file = await reloadIfChanged(attached);
       const size = await measureMedia(file);
       if (isCancelled()) return null;
-      // macOS saves "ü" as two characters, so searches on the drive and on other computers would not find the file.
+      // macOS can store "ü" as two characters. Searches on the drive and on other computers wouldn't find such a name.
       const originalFilename = file.name.normalize();
       const facts = { mediaType, mimeType, originalFilename, fileSizeBytes: file.size, ...size };
       const created = await ask(() => chatService.createMedia(token(), roomId, facts));

@@ -74,7 +74,8 @@ export function positionAfter(before: ScrolledChat, now: ScrolledChat, view: Vie
   }
   if (shouldScrollToUnread(now)) {
     const { newMessagesLineId: first, newMessagesAbove } = now;
-    // Users who have scrolled back to the end would skip the new messages, so only those who are elsewhere stay there.
+    // If the user has scrolled while the messages were loading, the list stays there. But it doesn't stay at the end,
+    // because the user would skip the new messages.
     if (view.isMoved && !(first && view.isNearEnd)) return null;
     // The "new messages" line moves up when older unread messages are loaded later. The list must not scroll with the
     // line, so it keeps the message below the line in place.

@@ -27,7 +27,8 @@ function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: bo
   const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, isBottomScroll, historyLoadError, messageIds } = chat;
   if (isDirty || isLoading) return chat;
   if (unreadCount <= 0) return withRaisedLine(chat, state);
-  // After an outage, newer messages may still be missing. All new ones are among them, so the line has no place yet.
+  // After an outage, the newest messages may still be missing, and the unread ones are usually among them. The list then
+  // gets no line and opens at its end, where the user continues to read.
   if (isBottomScroll) return { ...chat, openUnreadCount: 0 };
   const { messages, auth } = state;
   const { currentUserId } = auth;

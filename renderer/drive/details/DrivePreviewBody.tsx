@@ -17,7 +17,7 @@ interface DrivePreviewBodyProps {
 export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyProps) {
   const { kind, url, text, truncated, content_type } = preview;
   const [failed, setFailed] = useState<DrivePreview | null>(null);
-  /** A video of which this computer can play only the sound, for example because of its format. */
+  /** Set when this computer can play only the sound of the video, for example because of its format. */
   const [withoutPicture, setWithoutPicture] = useState<DrivePreview | null>(null);
   const warning = <PreviewWarning text={driveText('preview_failed')} action="open_web" onAction={onOpenWeb} />;
   if (failed === preview) return warning;

@@ -79,7 +79,8 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
-    // Others can open a private video when it is sent to a chat, so the toast must not call the link private.
+    // When a private video is sent to a chat, others get access to it. So the toast must not say that only the user can
+    // open the link.
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
