@@ -53,8 +53,9 @@ test('after a look into a chat, the user continues an AI note at the same place,
   store.dispatch(meetingSelected({ meetingId: 7 }));
   const draw = pageForTest();
   document.body.addEventListener('focusin', recordLastField);
-  const cursorAfterReturn = async () => {
+  const cursorAfterReturn = async (beforeReturn = () => {}) => {
     await draw(null);
+    beforeReturn();
     await draw(<Sections id={7} />);
     return editor()?.getSelection()?.index;
   };
@@ -66,15 +67,15 @@ test('after a look into a chat, the user continues an AI note at the same place,
   dialog.role = 'dialog';
   dialog.append(field);
   field.focus();
-  expect(await cursorAfterReturn()).toBe(3);
-  dialog.replaceWith(field);
+  expect(await cursorAfterReturn(() => dialog.remove())).toBe(3);
+  document.body.append(field);
   field.focus();
   expect(await cursorAfterReturn()).toBeUndefined();
   await act(async () => editor()?.setSelection(3));
   const press = new MouseEvent('pointerdown');
   field.dispatchEvent(press);
-  recordPress(press);
-  expect(await cursorAfterReturn()).toBeUndefined();
+  expect(await cursorAfterReturn(() => recordPress(press))).toBe(3);
+  expect(await cursorAfterReturn(() => field.focus())).toBeUndefined();
   field.remove();
 });
 

@@ -1,6 +1,5 @@
 import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { lastPress } from '../../foundation/inputGuard/pointerActivity';
 import { isTextField } from '../../foundation/inputGuard/writing';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard, rememberedSelection } from '../editor/noteEditorHelpers';
@@ -237,8 +236,8 @@ export function OutlineEditor(props: OutlineEditorProps) {
     if (editor && autoFocus) editor.setSelection(editor.getLength() - 1, 0, 'silent');
     if (!editor || !place) return;
     scrollBack(editor, place);
-    // If the AI has written the text only after the user's return, they may have clicked another text field by then.
-    const isElsewhere = isTextField(lastPress()?.target as Element | null);
+    // If the AI has written the text only after the user's return, they may be in another text field by then.
+    const isElsewhere = isTextField(document.activeElement);
     if (place.caret !== null && !isElsewhere) editor.setSelection(caretIn(editor, place), 0, 'silent');
   }, [editor]);
 
