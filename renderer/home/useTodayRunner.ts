@@ -35,9 +35,9 @@ export interface TodayRunner {
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs `step`, unless another action is running, the app is offline or all rows have just moved. An action on a row
-   * passes its `rowKey`, and isn't run either if only this row has moved. If `isHere` returns false after an `await`, the
-   * session has ended and `step` must stop. An exception in `step` is shown as `error`.
+   * Runs `step`, unless another action is running, the app is offline or a row has just disappeared. An action on a row
+   * passes the row's key, and isn't run either if this row has just moved. If `isHere` returns false after an `await`,
+   * the session has ended and `step` must stop. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>, rowKey?: string) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */

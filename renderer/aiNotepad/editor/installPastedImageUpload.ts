@@ -14,7 +14,7 @@ const DATA_IMAGE = /^data:image\/(png|jpe?g|gif|webp);base64,(.*)$/is;
 /** Addresses that only work inside the program from which the image was copied. */
 const FOREIGN_IMAGE = /^(?:file|cid|blob):/i;
 
-/** Stands in pasted text where an image will be inserted. A private-use character, which texts don't contain. */
+/** Marks the position of an image in pasted text. A private-use character, which ordinary texts don't contain. */
 const IMAGE_MARK = '\uE0F5';
 
 /** Removes the first `IMAGE_MARK` from the text and returns its position. Returns -1 if there is none. */

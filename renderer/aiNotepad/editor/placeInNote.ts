@@ -27,7 +27,7 @@ function hasTurnedAway({ root }: Quill): boolean {
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
 
-/** Undo steps at the time when an editor was closed. */
+/** Keyed by the position that was saved when an editor was closed: the undo steps at that time. */
 const undoSteps = new WeakMap<PlaceInNote, Quill['history']['stack']>();
 
 /** Saves the cursor, the scroll position and the undo steps of a note when its editor closes. */

@@ -133,7 +133,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     installRowPaste(quill);
     installTypingOver(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
-    // `onLeft` needs the last cursor position, because the keyboard focus is already elsewhere by then.
+    // Remembers the cursor position for `onLeft`, because the keyboard focus is already elsewhere by then.
     quill.on('editor-change', () => void rememberedSelection(quill));
     let isMarking = false;
     quill.on('text-change', (change, before, source) => {

@@ -82,7 +82,7 @@ export interface AiNotepadState {
    * chat.
    */
   placeInNote: PlaceInNote | null;
-  /** The same for a text that the AI has written. */
+  /** Like `placeInNote`, but for notes that the AI has written. */
   placeInOutline: PlaceInNote | null;
   detailTab: DetailTab;
   /** Position in the recording to which the player must jump, in seconds. Null after the jump. */

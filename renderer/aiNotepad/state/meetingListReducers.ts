@@ -335,7 +335,7 @@ export const meetingListReducers = {
     state.placeInNote = place;
     if (place.caret !== null) state.noteEditorFocusFor = meetingId;
   },
-  /** Like `noteEditorLeft`, but forgets the position while the AI writes the text again, because it will be different. */
+  /** Like `noteEditorLeft`, but forgets the position while the AI writes the notes again, because it will be wrong. */
   outlineEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
     const isKept =

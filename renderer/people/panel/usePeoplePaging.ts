@@ -87,8 +87,8 @@ export function usePeoplePaging() {
   const listFor = (listed: readonly number[]): readonly number[] => {
     if (search !== loadedSearch) return search ? known : directory;
     if (!search) return listed;
-    // People who were already shown stay at the top when the server's results arrive. They also stay if they are missing
-    // there because the server has found more people than it has sent.
+    // People who were already shown stay at the top when the server's results arrive. If the results fill a page, people
+    // who are missing there stay too, because the server may have found more than it has sent.
     const found = new Set(listed);
     const isShown = (id: number) => listed.length >= PEOPLE_PAGE || found.has(id);
     return [...new Set([...known.filter(isShown), ...listed])];

@@ -26,7 +26,10 @@ const TAG = '[StartModels Action createConversationAsync]';
 
 export interface StartChatRequest extends PermissionCodes {
   add_member_ids: readonly string[];
-  /** IDs of groups and channels whose members are added to the conversation. */
+  /**
+   * IDs of groups and channels whose members are added to the conversation. A single one, without other people or a
+   * name, is opened itself.
+   */
   group_ids: readonly string[];
   /** Typed email addresses that belong to no colleague. The user is told that these are left out. */
   member_email_ids: readonly string[];
