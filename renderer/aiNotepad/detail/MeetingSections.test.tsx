@@ -87,6 +87,19 @@ test('Ctrl+A also selects an AI note that the user can only read', async () => {
   expect(getSelection()?.toString()).toBe('A fair');
 });
 
+test('after a look into a chat, the user can undo the last change of an AI note', async () => {
+  addAiNote(8);
+  store.dispatch(meetingSelected({ meetingId: 8 }));
+  const draw = pageForTest();
+  await draw(<Sections id={8} />);
+  await act(async () => editor()?.deleteText(1, 5, 'user'));
+  await draw(null);
+  await draw(<Sections id={8} />);
+  expect(editor()?.getText()).toBe('A\n');
+  await act(async () => editor()?.history.undo());
+  expect(editor()?.getText()).toBe('A fair\n');
+});
+
 test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
   addAiNote(5);
   addAiNote(6);

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 're
 import { isTextField } from '../../foundation/inputGuard/writing';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard, rememberedSelection } from '../editor/noteEditorHelpers';
-import { caretIn, scrollBack } from '../editor/placeInNote';
+import { caretIn, restoreUndo, scrollBack } from '../editor/placeInNote';
 import { installTypingOver } from '../editor/removeSelected';
 import { leaveSelection, selectByMouse } from '../editor/selectByMouse';
 import { withinLastUndoStep } from '../editor/withinLastUndoStep';
@@ -236,6 +236,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     if (editor && autoFocus) editor.setSelection(editor.getLength() - 1, 0, 'silent');
     if (!editor || !place) return;
     scrollBack(editor, place);
+    restoreUndo(editor, place);
     // If the AI has written the text only after the user's return, they may be in another text field by then.
     const isElsewhere = isTextField(document.activeElement);
     if (place.caret !== null && !isElsewhere) editor.setSelection(caretIn(editor, place), 0, 'silent');
