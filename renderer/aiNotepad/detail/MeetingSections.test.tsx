@@ -69,6 +69,11 @@ test('after a look into a chat, the user continues an AI note at the same place,
   field.focus();
   expect(await cursorAfterReturn(() => dialog.remove())).toBe(3);
   document.body.append(field);
+  // The slider of the recording's player.
+  field.type = 'range';
+  field.focus();
+  expect(await cursorAfterReturn()).toBe(3);
+  field.type = 'text';
   field.focus();
   expect(await cursorAfterReturn()).toBeUndefined();
   await act(async () => editor()?.setSelection(3));

@@ -113,7 +113,8 @@ export function recordLastField({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
   // The target of a click can be a line within the text field, so this looks for the field around it.
   const element = target.closest<HTMLElement>(LONG_TEXT);
-  latestField = element ?? (target.matches('input:not([type="checkbox"], [role="dialog"] *)') ? target : latestField);
+  const isField = target.matches('input:not([type="checkbox"], [type="range"], [role="dialog"] *)');
+  latestField = element ?? (isField ? target : latestField);
   if (element) {
     const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);
     const others = texts.filter((text) => text.element !== element && isThere(text));
