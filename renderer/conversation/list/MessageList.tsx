@@ -65,7 +65,9 @@ export function MessageList({ chatId }: { chatId: string }) {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const { lines, rows, scroll, isAtEnd, loaded, toggleFold } = useShownLines(chatId, chat);
   const listKeys = useListKeys(lines, rows, loaded);
-  useListReadMarking(teamId, chat.messageIds.length, isAtEnd && !chat.isDirty);
+  // A chat that opens at an old message shows its end until that message is loaded.
+  const isLoading = useSelector((state: RootState) => state.chats.historyLoads.includes(chatId));
+  useListReadMarking(teamId, chat.messageIds.length, isAtEnd && !chat.isDirty && !isLoading);
   useStopAtUnread(chatId, chat.messageIds.length, isAtEnd);
   useAutoTranslation(chatId, chat.messageIds.length);
   useFailedHistory(chatId);

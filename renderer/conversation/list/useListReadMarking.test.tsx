@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addChats, setProgress, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { markSelectedChatReadNow } from '../../chats/views/unreads/markChatReadNow';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
@@ -19,6 +19,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
+import { MessageList } from './MessageList';
 import { useListReadMarking } from './useListReadMarking';
 import { useStopAtUnread } from './useStopAtUnread';
 
@@ -168,5 +169,19 @@ it('when the window closes, marks the room as read without waiting for the respo
   await draw(<List isAtEnd={false} />);
   expect(reads()).toBe(1);
   dispatchEvent(new Event('beforeunload'));
+  expect(reads()).toBe(2);
+});
+
+it('doesn’t mark a chat as read while the old message at which it opens is loading', async () => {
+  await pass(61);
+  dispatch(handleUserActivity());
+  await receive(51, false);
+  dispatch(updateChat({ id: 'G5', teamId: ROOM, isTopScroll: false }));
+  dispatch(setProgress(true, 'G5'));
+  await draw(<MessageList chatId="G5" />);
+  await pass(2);
+  expect(reads()).toBe(1);
+  await act(async () => void dispatch(setProgress(false, 'G5')));
+  await pass(2);
   expect(reads()).toBe(2);
 });
