@@ -139,7 +139,8 @@ export function VideoEditor(props: VideoEditorProps) {
   const returnToKept = useEffectEvent(() => {
     const [first] = segments;
     if (isTrimming || !first) return;
-    const kept = nextKeptTime(segments, playhead) ?? first.start;
+    // The video player rounds times, so after a drag to the end, the playhead can be slightly before it.
+    const kept = nextKeptTime(segments, playhead + SAME_TIME / 2) ?? first.start;
     if (Math.abs(kept - playhead) >= SAME_TIME) playback.seek(kept);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the mode or segments can leave the playhead in a removed part

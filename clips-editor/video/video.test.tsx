@@ -107,7 +107,8 @@ it('after the end was cut off, annotating begins at the start, because annotatio
   const draft = { segments: [{ start: 1, end: 4 }], annotations: [], size: null };
   await pageForTest()(<VideoEditor {...given} mode="trim" draft={draft} commandsRef={{ current: null }} />);
   const player = document.querySelector('video') as HTMLVideoElement;
-  player.currentTime = 4;
+  // The video player rounds times, so it can stop slightly before the end.
+  player.currentTime = 3.999999;
   await act(async () => player.dispatchEvent(new Event('timeupdate')));
   const buttons = [...document.querySelectorAll('button')];
   await act(async () => buttons.find((button) => button.textContent === 'Annotate')?.click());
