@@ -85,9 +85,9 @@ const startRoom =
 const createConversationAjax =
   (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
   async (dispatch, getState) => {
-    const { add_member_ids: people, group_ids: groups, name } = request;
+    const { add_member_ids: people, group_ids: groups, name, create_new_conv_always: isAlwaysNew } = request;
     // A group or channel that is chosen alone is opened itself. Otherwise, its members would get a new group.
-    const isOneRoom = groups.length === 1 && people.length === 0 && !name?.trim();
+    const isOneRoom = groups.length === 1 && people.length === 0 && !name?.trim() && !isAlwaysNew;
     const response = isOneRoom
       ? { room: await getRoom(getState().auth.sessionId, Number(groups[0])) }
       : await dispatch(startRoom(request));
