@@ -33,7 +33,9 @@ it('an incomplete date is not reported, and prevents the form from being sent', 
     await type(field, value);
     const explain = vi.spyOn(field, 'reportValidity');
     expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([value, [], true]);
-    expect([document.activeElement, explain.mock.calls.length]).toEqual([field, 1]);
+    // The browser would hide a message that appears while it still handles Enter.
+    expect([document.activeElement, explain.mock.calls.length]).toEqual([field, 0]);
+    await vi.waitFor(() => expect(explain).toHaveBeenCalledOnce());
     explain.mockRestore();
   }
   await type(field, '2027-10-06');

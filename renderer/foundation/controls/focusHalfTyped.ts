@@ -9,6 +9,7 @@ export const halfTypedIn = (form: Element | null | undefined): HTMLInputElement 
 export function focusHalfTyped(form: Element | null): boolean {
   const field = halfTypedIn(form);
   field?.focus();
-  field?.reportValidity();
+  // Delayed, because the browser would hide the message at once if the user has pressed Enter in the field.
+  setTimeout(() => field?.reportValidity());
   return Boolean(field);
 }
