@@ -92,15 +92,18 @@ test('Ctrl+A also selects an AI note that the user can only read', async () => {
   expect(getSelection()?.toString()).toBe('A fair');
 });
 
-test('after a look into a chat, the user can undo the last change of an AI note', async () => {
+test.each([
+  ['the last change', 'A\n'],
+  ['the deletion of all text', '\n'],
+])('after a look into a chat, the user can undo %s of an AI note', async (_name, left) => {
   addAiNote(8);
   store.dispatch(meetingSelected({ meetingId: 8 }));
   const draw = pageForTest();
   await draw(<Sections id={8} />);
-  await act(async () => editor()?.deleteText(1, 5, 'user'));
+  await act(async () => editor()?.deleteText(left.length - 1, 6, 'user'));
   await draw(null);
   await draw(<Sections id={8} />);
-  expect(editor()?.getText()).toBe('A\n');
+  expect(editor()?.getText()).toBe(left);
   await act(async () => editor()?.history.undo());
   expect(editor()?.getText()).toBe('A fair\n');
 });

@@ -1,4 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
 import { selectReadText } from '../editor/focusText';
@@ -81,11 +83,13 @@ function useWidth() {
 }
 
 /**
- * Returns null until the outline has text. If the user then deletes all text, the outline stays until the note is
- * closed, so that the user can undo.
+ * Returns null until the outline has text. If the user then deletes all text, the outline stays until another note is
+ * opened, so that the user can undo.
  */
 function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
-  const [isOpen, setOpen] = useState(false);
+  // True when the user has only looked elsewhere, for example into a chat.
+  const wasOpen = useSelector(({ aiNotepad }: RootState) => aiNotepad.placeInOutline !== null);
+  const [isOpen, setOpen] = useState(wasOpen);
   const open = outline && (isOpen || outline.blocks.length > 0) ? outline : null;
   if (isOpen !== (open !== null)) setOpen(open !== null);
   return open;
