@@ -48,12 +48,17 @@ it('retries a failed request, and after a 429 calls `reprobe` when the waiting t
   expect(reprobe).toHaveBeenCalledTimes(1);
 });
 
-it('repeats a failed request as soon as an outage is over', async () => {
-  store.dispatch(failingChanged({ isFailing: true }));
-  const attempt = vi.fn().mockRejectedValueOnce('down').mockResolvedValue('there');
-  const result = retryWithBackoff({ attempt, delays: [20_000] });
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(attempt).toHaveBeenCalledTimes(1);
-  store.dispatch(failingChanged({ isFailing: false }));
+it('repeats a failed request as soon as an outage is over, but after the next one only when the delay has passed', async () => {
+  const attempt = vi.fn().mockRejectedValueOnce('down').mockRejectedValueOnce('down').mockResolvedValue('there');
+  const result = retryWithBackoff({ attempt, delays: [20_000, 20_000] });
+  for (const attempts of [1, 2]) {
+    store.dispatch(failingChanged({ isFailing: true }));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(attempt).toHaveBeenCalledTimes(attempts);
+    store.dispatch(failingChanged({ isFailing: false }));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(attempt).toHaveBeenCalledTimes(2);
+  }
+  await vi.advanceTimersByTimeAsync(20_000);
   await expect(result).resolves.toBe('there');
 });

@@ -1,5 +1,6 @@
 import { lateBound } from '../../foundation/lateBound';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
+import { sleep } from '../../foundation/utils/timing';
 import { retryAfterMsOf } from './rateLimit';
 
 export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
@@ -14,32 +15,33 @@ interface Retry<Result> {
   reprobe?: () => void;
 }
 
-/** Waits for `delayMs`, but not longer than until an outage is over. */
-function pause(delayMs: number): Promise<void> {
+/** Waits for `delayMs`, but not longer than until an outage is over. Resolves to true when the outage ended first. */
+function pause(delayMs: number): Promise<boolean> {
   const store = lateBound.getStore();
   let wasReachable = selectIsReachable(store.getState());
   return new Promise((resolve) => {
-    const end = () => {
+    const end = (isEarly: boolean) => {
       clearTimeout(timer);
       stopWatching();
-      resolve();
+      resolve(isEarly);
     };
-    const timer = setTimeout(end, delayMs);
+    const timer = setTimeout(() => end(false), delayMs);
     const stopWatching = store.subscribe(() => {
       const isReachable = selectIsReachable(store.getState());
-      if (isReachable && !wasReachable) end();
+      if (isReachable && !wasReachable) end(true);
       wasReachable = isReachable;
     });
   });
 }
 
 /**
- * Calls `attempt` again after each of the `delays` until it succeeds. A delay ends early when an outage is over.
+ * Calls `attempt` again after each of the `delays` until it succeeds. One delay can end early, when an outage is over.
  * Resolves to undefined when all attempts have failed. If the server asks the app to wait, resolves to undefined at
  * once, and calls `reprobe` after the requested time.
  */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;
+  let hasEndedEarly = false;
   for (let number = 0; stillWanted(); number++) {
     try {
       return await attempt();
@@ -52,7 +54,10 @@ export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Re
         return undefined;
       }
       if (delay === undefined) return undefined;
-      await pause(delay);
+      // If only this request fails, the server counts as failing and as working in turn. All attempts would then be over
+      // within seconds.
+      if (hasEndedEarly) await sleep(delay);
+      else hasEndedEarly = await pause(delay);
     }
   }
   return undefined;
