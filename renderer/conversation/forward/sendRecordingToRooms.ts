@@ -90,10 +90,10 @@ const sendOnceUploaded =
     const recordingId = await dispatch(waitForRecording(savedPath));
     if (recordingId === null) return nothingSent(translator.__('recorder_send_to_chat_not_uploaded'));
     const { visibility = 'private' } = selectRecorderUploadBySavedPath(getState(), savedPath) ?? {};
-    const isShared = !shareWith || (await dispatch(ensureSharedWithAsync(recordingId, visibility, shareWith)));
-    if (!isShared || (openToChats && !(await dispatch(ensureCompanyVisibleAsync(recordingId, visibility))))) {
-      return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
-    }
+    let canOpen = true;
+    if (shareWith) canOpen = await dispatch(ensureSharedWithAsync(recordingId, visibility, shareWith));
+    else if (openToChats) canOpen = await dispatch(ensureCompanyVisibleAsync(recordingId, visibility));
+    if (!canOpen) return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
   };
 

@@ -8,6 +8,8 @@ const NAMED_ADDRESS = /^[^<>]*<([^<>\s]+@[^<>\s]+)>$/;
  * with an address.
  */
 export function pasteAddress(event: ClipboardEvent): void {
+  // The search field may have handled the event already, before the element around it.
+  if (event.defaultPrevented) return;
   const address = NAMED_ADDRESS.exec(event.clipboardData.getData('text/plain').trim())?.[1];
   if (address && document.execCommand('insertText', false, address)) event.preventDefault();
 }

@@ -66,8 +66,7 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
 
 /** Separates the lines of a pasted list. Otherwise, the input would join all names with spaces, and find nobody. */
 function pasteNames(event: ClipboardEvent): void {
-  // The input may have handled the event already.
-  if (!event.defaultPrevented) pasteAddress(event);
+  pasteAddress(event);
   if (event.defaultPrevented) return;
   const lines = event.clipboardData
     .getData('text/plain')
