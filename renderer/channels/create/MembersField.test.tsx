@@ -22,6 +22,21 @@ it('when the user closes the import of members, the search for people gets the k
   expect(document.activeElement?.getAttribute('placeholder')).toBe('Add people');
 });
 
+it('when the user returns from a list of people to a channel with a name, the search for people gets the keyboard focus', async () => {
+  store.dispatch(channelsActions.channelsConfigLoaded({ memberImportAvailable: true }));
+  await pageForTest()(<CreateChannelModal />);
+  const click = (text: string) =>
+    act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
+  const name = document.querySelector<HTMLInputElement>('[data-testid="channel-name"]');
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(name, 'Q1 planning');
+    name?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await click('Import a list…');
+  await click('Back');
+  expect(document.activeElement?.getAttribute('placeholder')).toBe('Add people');
+});
+
 it('while the user moves the pointer to a field, similar channels do not appear and move it away', async () => {
   vi.useFakeTimers();
   await pageForTest()(<CreateChannelModal />);

@@ -20,8 +20,11 @@ export function NameField({ name, isPublic, look, suggestion, onName, onLook }: 
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [isPicking, setPicking] = useState(false);
-  // Moves the focus to the name when the dialog opens, and when the form is shown again after an import.
-  useEffect(() => input.current?.focus(), []);
+  // Moves the focus to the name when the dialog opens. When the form is shown again after an import, a name that is
+  // already there doesn't get the focus, because the user goes on adding people.
+  useEffect(() => {
+    if (!input.current?.value) input.current?.focus();
+  }, []);
   const shown = look ?? suggestion?.avatar ?? null;
   const changeLabel = translator.__('chat_channel_picture_change');
   return (
