@@ -42,7 +42,12 @@ export async function otherOpenWindows(): Promise<Set<string>> {
 export function onOtherWindowClosed(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};
   const channel = new BroadcastChannel(CHANNEL);
-  const waitFor = (id: string) => void locks()?.request(lockOf(id), async () => takeOver());
+  // Calls `takeOver` only after this window has released the lock again. Until then, `otherOpenWindows` would still
+  // count the closed window.
+  const waitFor = (id: string) =>
+    void locks()
+      ?.request(lockOf(id), async () => {})
+      .then(takeOver);
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (typeof data === 'string') waitFor(data);
   };
