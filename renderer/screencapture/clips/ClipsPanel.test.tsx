@@ -162,6 +162,14 @@ describe('recording the screen from the Clips panel', () => {
     expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
   });
 
+  it('offers a display that was connected after the app had started', async () => {
+    await open();
+    host.listScreens.mockResolvedValueOnce([screen, { ...screen, id: 's2', displayId: 'd2' }]);
+    await press('Record');
+    const displays = [expect.objectContaining({ id: 'd1' }), expect.objectContaining({ id: 'd2' })];
+    expect(host.openCaptureDialog).toHaveBeenLastCalledWith(expect.objectContaining({ displays }));
+  });
+
   it('saves a recording if the editor can’t open it, and offers a retry if saving fails too', async () => {
     await open();
     host.openVideoEditor.mockRejectedValue(new Error('no window'));

@@ -119,5 +119,6 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
     ...captureSettings,
     ...captures,
     ...operations,
+    latestSources,
   };
 }

@@ -127,7 +127,6 @@ export function useClipRecording(controls: ClipsPanelControls) {
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();
-      engine.refreshSources('screen').catch((failure) => log.error('[Clips] listing the screens failed', failure));
       try {
         await host.openCaptureDialog(await videoSettingsRequest(engine));
       } catch (failure) {

@@ -1,4 +1,4 @@
-import type { CaptureDialogRequest, ScreenSourceInfo, SelectedArea } from '../../../../common/captureRecords';
+import type { CaptureDialogRequest, SelectedArea } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { translateFormat } from '../../../foundation/text/translateFormat';
@@ -8,25 +8,17 @@ import type { CaptureContext } from '../../context/useCaptureContext';
 import { isVideoMode, isVideoResolution } from '../../context/videoPrefs';
 import { newRequestId } from '../stills/useStillCaptures';
 
-/**
- * Returns the screens for the dialog. If they can't be listed, the dialog opens anyway, and the user sees the error
- * when the recording starts.
- */
-async function listForDialog(known: ScreenSourceInfo[]): Promise<{ screens: ScreenSourceInfo[]; available: boolean }> {
-  if (known.length) return { screens: known, available: true };
-  try {
-    const screens = await platform.screencapture.listScreens();
-    return { screens, available: screens.length > 0 };
-  } catch (failure) {
-    log.error('[Clips] listing the screens failed', failure);
-    return { screens: [], available: true };
-  }
-}
-
 export async function videoSettingsRequest(engine: CaptureContext): Promise<CaptureDialogRequest> {
   const requestId = newRequestId('vidset');
-  const { screens, available } = await listForDialog(engine.screens);
-  const source = pickScreenSource(screens, { sourceId: engine.selectedScreenSourceId });
+  // A display may have been connected or removed since the last recording. If the screens can't be listed, the dialog
+  // opens anyway, and the user sees the error when the recording starts.
+  let isListed = true;
+  await engine.refreshSources('screen').catch((failure) => {
+    log.error('[Clips] listing the screens failed', failure);
+    isListed = false;
+  });
+  const { screens, selectedScreenSourceId } = engine.latestSources();
+  const source = pickScreenSource(screens, { sourceId: selectedScreenSourceId });
   const displayId = screens.find(({ id }) => id === source)?.displayId;
   return {
     kind: 'video-settings',
@@ -40,7 +32,7 @@ export async function videoSettingsRequest(engine: CaptureContext): Promise<Capt
       areaChoice: engine.recordingAreaType === 'fullscreen' ? 'fullscreen' : 'custom',
       ...(displayId && { displayId }),
     },
-    screensAvailable: available,
+    screensAvailable: !isListed || screens.length > 0,
     displays: labelDisplays(screens, translateFormat),
     displayFieldLabel: translator.__('recorder_display'),
   };
