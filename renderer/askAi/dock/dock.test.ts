@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { continueInAskAi } from '../../chats/search/continueInAskAi';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
@@ -14,6 +16,12 @@ import {
   selectAskAiUnreadDigestOffered,
 } from './dockSelectors';
 import { askAiAboutMessage, openAskAiDockFocused } from './openAskAiDockFocused';
+
+vi.mock('../service/conversations', async (original) => ({
+  ...(await original<object>()),
+  createConversationFromChatSearch: async () => ({ kind: 'ok', conversationId: 'c1' }),
+  resumeAskAiConversation: async () => undefined,
+}));
 
 const { dispatch, getState } = store;
 const place = (roomId: number, threadRootId: number | null = null, messageId: number | null = null) => ({
@@ -86,4 +94,10 @@ it('after the user has removed the reference to a chat, questions refer to no ch
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));
   expect(context(getState())).toEqual(place(6));
+});
+
+it('when the user continues an answer from the chat search, the next question refers to no chat', async () => {
+  dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
+  await dispatch(continueInAskAi('token'));
+  expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([true, null]);
 });

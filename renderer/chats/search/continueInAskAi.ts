@@ -1,3 +1,5 @@
+import { contextCleared } from '../../askAi/dock/askAiDockSlice';
+import { selectAskAiDockContext } from '../../askAi/dock/dockSelectors';
 import { openAskAiDockFocused } from '../../askAi/dock/openAskAiDockFocused';
 import { createConversationFromChatSearch } from '../../askAi/service/conversations';
 import { awaitView } from '../../foundation/inputGuard/intendedTextField';
@@ -11,8 +13,11 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 
 const openConversation =
   (conversationId: string): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     dispatch(openAskAiDockFocused());
+    // The answer comes from all chats, so the next question must not only refer to the open one.
+    const openChat = selectAskAiDockContext(getState());
+    if (openChat) dispatch(contextCleared(openChat));
     const { resumeAskAiThreadAsync } = await import('../../askAi/loaders/threadLoaders');
     await dispatch(resumeAskAiThreadAsync(conversationId));
   };
