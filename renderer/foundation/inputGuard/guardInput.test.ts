@@ -465,6 +465,13 @@ it.each<[string, string, KeyboardEventInit, string]>([
   expect(focused()).toBe(last);
 });
 
+it('"@" goes to the text after a click on a message, although it is typed with Option on a German Mac', () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
+  clickOn('message');
+  press('@', { altKey: true });
+  expect(focused()).toBe('box');
+});
+
 it.each<[string, string, string, string, number?]>([
   ['is in the middle of a message', 'question-box', 'first', 'question-box'],
   ['has written nothing yet', 'text', 'first', 'first'],

@@ -1,3 +1,4 @@
+import { detectPlatform } from '../../../common/accelerators';
 import { awaitView, fieldRestorers, intendedTextField, markFieldWritten, recordKeyboardUse } from './intendedTextField';
 import { handleKeyAfterClick, hasKeptTextFocus } from './keptTextFocus';
 import { focusAtCaret } from './savedCaret';
@@ -104,7 +105,9 @@ export function handleFocusChange(target: EventTarget | null): void {
  */
 export const isText = (event: KeyboardEvent): boolean => {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
-  const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState('AltGraph');
+  // On a Mac, many characters are typed with Option, for example "@" in German and "ś" in Polish.
+  const isAltCommand = altKey && detectPlatform() !== 'darwin';
+  const isCommand = (isAltCommand || ctrlKey || metaKey) && !event.getModifierState('AltGraph');
   if (isCommand) return false;
   if (event.isComposing) return true;
   return (
