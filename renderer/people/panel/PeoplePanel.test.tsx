@@ -75,6 +75,14 @@ it.each([
   expect(openChat.mock.calls).toEqual([[id, false]]);
 });
 
+it('searches for the address when the user pastes a person who was copied from an email', async () => {
+  document.execCommand = vi.fn(() => true);
+  const clipboardData = { getData: () => 'Johanna Berg <johanna@acme.example>' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => document.querySelector('input')?.dispatchEvent(paste));
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'johanna@acme.example');
+});
+
 it('lists people whose names begin with the search text first, even if people are sorted by presence', async () => {
   await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));
   await type('ann');

@@ -11,6 +11,7 @@ import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import { lateBound } from '../../foundation/lateBound';
 import { FoundCount } from '../../foundation/searching/FoundCount';
+import { pasteAddress } from '../../foundation/searching/pasteAddress';
 import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -119,7 +120,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
         <h1 title={title}>{title}</h1>
         <SortMenu sort={sort} paging={paging} />
       </header>
-      <div className={styles.search}>
+      <div className={styles.search} onPaste={pasteAddress}>
         <SearchField
           inputRef={searchInput}
           value={paging.text}
