@@ -116,13 +116,16 @@ test('sends an image that was pasted just before Enter', async () => {
   expect(sent()).toMatchObject([{ message: 'look', attachments: [{ type: 'image/png' }] }]);
 });
 
-test('pastes a cell of a spreadsheet without the line break at its end', async () => {
+test.each([
+  ['a cell of a spreadsheet without the line break at its end', 'Ulm\r\n', '<table><td>Ulm</td></table>', 'Ulm'],
+  ['the title of a slide with its line breaks', 'Ulm\v2027\u2028Plans', '', 'Ulm<br>2027<br>Plans'],
+])('pastes %s', async (_case, text, html, pasted) => {
   await write('');
-  const data: Record<string, string> = { 'text/plain': 'Ulm\r\n', 'text/html': '<table><tr><td>Ulm</td></tr></table>' };
+  const data: Record<string, string> = { 'text/plain': text, 'text/html': html };
   const clipboardData = { files: [], types: [], getData: (type: string) => data[type] ?? '' };
   const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
   await act(async () => void input().dispatchEvent(paste));
-  expect(input().innerHTML).toBe('Ulm');
+  expect(input().innerHTML).toBe(pasted);
 });
 
 test('accepts text while files are uploading, but does not send it yet', async () => {

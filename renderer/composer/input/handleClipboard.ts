@@ -53,7 +53,9 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
   attempt('handlePasteDiv', () => {
     if (!data) return;
     const html = data.getData('text/html');
-    const copied = joinCells(withoutAddedLines(data.getData('text/plain'), html), html) || pastedHtmlText(html);
+    // Line breaks within a paragraph have their own characters in presentations, and in most programs on a Mac.
+    const written = data.getData('text/plain').replace(/[\v\u2028]/g, '\n');
+    const copied = joinCells(withoutAddedLines(written, html), html) || pastedHtmlText(html);
     // Cells of a spreadsheet, and paragraphs selected with a triple click, end with a line break in the plain text.
     // Without this, the user would go on typing on a new line.
     const plain = html ? copied.replace(/[\r\n]+$/, '') : copied;
