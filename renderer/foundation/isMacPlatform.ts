@@ -1,4 +1,4 @@
-import { platform } from './platform/platform';
+import { detectPlatform } from '../../common/accelerators';
 
-/** True on macOS, where shortcuts use Cmd instead of Ctrl. */
-export const isMacPlatform: boolean = platform.env.isMac;
+/** True on macOS, where shortcuts use Cmd instead of Ctrl. Also in a browser tab. */
+export const isMacPlatform: boolean = detectPlatform() === 'darwin';

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { listedChatIds } from '../rows/listedChats';
@@ -31,10 +32,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 
 /**
  * True for Ctrl+F and Cmd+F, except in the desktop app on macOS. There, the app menu handles Cmd+F, and Ctrl+F moves the
- * text cursor. In a browser tab, `isMacPlatform` is always false.
+ * text cursor.
  */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  !isMacPlatform && key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
+  !(isMacPlatform && isDesktopBuild) && key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
 /**
  * Moves between conversations with keys and menu commands, wherever the keyboard focus is, except while a dialog is
