@@ -8,11 +8,14 @@ import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridge
 import { withinDisplay } from '../../sideWindows/withinDisplay';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { clearCaptureHandoff } from '../focus/captureFocus';
+import { moveToastsAside, registerCornerWindow } from '../windows/cornerWindows';
 import { logPage } from '../windows/logPage';
 import { type LoadingWindow, PreloadedWindows } from '../windows/PreloadedWindows';
 
 export const SMALLEST = { width: 720, height: 480 };
 const USUAL = { width: 1200, height: 820 };
+/** Pixels from the top of the page to the lower edge of its buttons. */
+const TOOLBAR_HEIGHT = 72;
 
 /** Time after which a preloaded window is closed, in case the capture was cancelled. */
 const LONGEST_AHEAD_MS = 180_000;
@@ -32,8 +35,22 @@ export function preloadEditorWindow(): void {
 export function createEditorWindow(position: { x: number; y: number } | null): BrowserWindow {
   const { window, loaded } = ahead.take();
   if (position) window.setBounds({ ...position, ...withinDisplay(USUAL, position) });
-  void loaded.then(() => bringToFront(window));
+  void loaded.then(() => {
+    bringToFront(window);
+    keepToastsOffToolbar(window);
+  });
   return window;
+}
+
+/** Moves toasts away from the buttons. The toast of an upload stays until the server has processed the recording. */
+function keepToastsOffToolbar(win: BrowserWindow): void {
+  const toolbar = () => {
+    if (win.isDestroyed() || !win.isVisible()) return null;
+    const { x, y, width } = win.getBounds();
+    return { x, y, width, height: win.getContentBounds().y - y + TOOLBAR_HEIGHT };
+  };
+  win.once('closed', registerCornerWindow({ bounds: toolbar, makeRoom() {} }));
+  moveToastsAside();
 }
 
 function openHidden(): LoadingWindow {

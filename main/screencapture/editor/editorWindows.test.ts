@@ -14,6 +14,7 @@ import * as captureClipboard from '../captureClipboard';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { installTrimHandlers } from '../trimming/installTrimHandlers';
 import { type TrimResult, trimService } from '../trimming/trimService';
+import { preventToastOverlap } from '../windows/cornerWindows';
 import { preloadEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
@@ -425,6 +426,15 @@ test('an editor is no larger than its screen', async () => {
   const { bounds, options } = await opened(manager.openImage(imageRequest));
   screen.displays = displays;
   expect([bounds.width, bounds.height, options.minHeight]).toEqual([911, 432, 432]);
+});
+
+test('a toast does not cover the buttons of an editor that opens', async () => {
+  const toast = new BrowserWindow({ x: 900, y: 16, width: 340, height: 116 });
+  preventToastOverlap(toast as never);
+  const editor = await opened(manager.openImage(imageRequest));
+  editor.emit('ready-to-show');
+  await vi.waitFor(() => expect(toast.getBounds().y).toBeGreaterThan(editor.getBounds().y + 70));
+  toast.destroy();
 });
 
 test('a preloaded window stays hidden, and its page waits until there is a capture to edit', async () => {
