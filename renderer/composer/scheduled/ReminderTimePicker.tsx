@@ -1,6 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { type SubmitEvent, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { dateFieldLanguage } from '../../foundation/dates/dateFieldLanguage';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
@@ -44,6 +45,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
           data-testid="reminder-time-at"
           data-autofocus
           type="datetime-local"
+          lang={dateFieldLanguage()}
           label={translator.__('chat_remind_pick_label')}
           withAsterisk={false}
           required

@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { CalendarPlus } from 'lucide-react';
 import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { dateFieldLanguage } from '../../foundation/dates/dateFieldLanguage';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
 import styles from './ScheduleMenu.module.css';
@@ -42,7 +43,7 @@ function PickedTime({
       <input
         ref={input}
         type="datetime-local"
-        lang={translator.language}
+        lang={dateFieldLanguage()}
         aria-label={translator.__('chat_schedule_send_at')}
         data-testid="schedule-at"
         min={minLocal}

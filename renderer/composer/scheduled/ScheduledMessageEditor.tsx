@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { type SubmitEvent, useEffect, useRef } from 'react';
+import { dateFieldLanguage } from '../../foundation/dates/dateFieldLanguage';
 import { hasKeptTextFocus } from '../../foundation/inputGuard/keptTextFocus';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { translator } from '../../foundation/text/translator';
@@ -66,7 +67,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
       <input
         id={timeId}
         type="datetime-local"
-        lang={translator.language}
+        lang={dateFieldLanguage()}
         data-testid="scheduled-edit-at"
         min={minLocal}
         max={LATEST_LOCAL}

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { act, useState } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { Conf } from '../config/Conf';
 import { pageForTest } from '../testing/pageForTest';
+import { translator } from '../text/translator';
 import { DateInput } from './DateInput';
 import { focusHalfTyped } from './focusHalfTyped';
 
@@ -101,4 +103,19 @@ it('outside a form, restores the last complete date when the user leaves an inco
   await type(field, '');
   await act(async () => field.blur());
   expect(field.value).toBe('2026-09-06');
+});
+
+it.each([
+  ['en-US', 'DD/MM/YYYY', '24HRS', 'en-GB'],
+  ['en-US', 'Day, DD.MM.YYYY', '', 'en-AU'],
+  ['en-US', 'MM/DD/YYYY', '24HRS', 'en-US'],
+  ['de', 'DD/MM/YYYY', '24HRS', 'de'],
+])('in %s, with the date format "%s" and the time format "%s", the field has the language %s', async (...row) => {
+  const [appLanguage, DateFormat, TimeFormat, language] = row;
+  translator.changeLanguage(appLanguage);
+  const config = vi.spyOn(Conf, 'Get').mockReturnValue({ DateFormat, TimeFormat } as Conf);
+  await pageForTest()(<Field />);
+  expect(fieldOf(document).lang).toBe(language);
+  config.mockRestore();
+  translator.changeLanguage();
 });

@@ -1,5 +1,6 @@
 import { TextInput, type TextInputProps } from '@mantine/core';
 import { useRef, useState } from 'react';
+import { dateFieldLanguage } from '../dates/dateFieldLanguage';
 
 interface DateInputProps extends Omit<TextInputProps, 'type' | 'value' | 'onChange'> {
   type: 'date' | 'time' | 'datetime-local';
@@ -49,6 +50,7 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
   return (
     <TextInput
       type={type}
+      lang={dateFieldLanguage()}
       {...limits[type]}
       {...props}
       value={typed?.over === value ? typed.text : value}

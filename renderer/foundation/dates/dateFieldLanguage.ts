@@ -1,0 +1,15 @@
+import { Conf } from '../config/Conf';
+import { translator } from '../text/translator';
+import { toDateLocale } from './dateLocale';
+
+/**
+ * Returns the value of `lang` for a date field. The browser orders the parts of a date by this language: in the English
+ * of the US, the month comes first. If the user has chosen a date format that begins with the day, returns the English
+ * of another country. Otherwise, 05/01 would be January 5 in the app, but May 1 in its date fields.
+ */
+export function dateFieldLanguage(): string {
+  const { language } = translator;
+  const { DateFormat = '', TimeFormat } = Conf.Get();
+  if (toDateLocale(language) !== 'en' || !/^(Day, )?DD/.test(DateFormat)) return language;
+  return TimeFormat === '24HRS' ? 'en-GB' : 'en-AU';
+}
