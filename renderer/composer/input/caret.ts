@@ -114,6 +114,7 @@ function countLinesBelow(input: HTMLElement, { endContainer, endOffset }: Range)
  * habits of Chromium:
  * - It merges the HTML with a mention that touches the selection. So these mentions are replaced by copies.
  * - At the end of a line, it drops one line break. So another one is inserted, and the caret is placed before it.
+ * Firefox, in which some users open the browser tab, drops none, but needs a line break at the end of the text.
  */
 function write(html: string): void {
   const selection = getSelection();
@@ -133,7 +134,10 @@ function write(html: string): void {
   const isOverPill = !range.collapsed && [...input.querySelectorAll(PILL)].some((pill) => range.intersectsNode(pill));
   // Without the <span>, Chromium would keep the selected mention and only replace the name in it.
   const inserted = isOverPill ? html.replace(/^[^<]+/, '<span>$&</span>') : html;
-  const written = before.innerHTML + inserted + after.innerHTML + (linesBelow === null ? '' : LINE_BREAK);
+  const isFirefox = navigator.userAgent.includes('Firefox');
+  if (isFirefox && linesBelow === 0) input.append(document.createElement('br'));
+  const dropped = isFirefox || linesBelow === null ? '' : LINE_BREAK;
+  const written = before.innerHTML + inserted + after.innerHTML + dropped;
   // `insertHTML` is also used for plain text, because `insertText` takes ten times as long if there are line breaks.
   if (!document.execCommand?.('insertHTML', false, written)) replaceSelection(written);
 

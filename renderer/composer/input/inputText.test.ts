@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, it, test } from 'vitest';
+import { expect, it, test, vi } from 'vitest';
 import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
@@ -213,6 +213,23 @@ it('turns a mention into plain text when the user begins a new line inside its n
   getSelection()?.setBaseAndExtent(last as Text, 1, last as Text, 3);
   insertLineBreak(input);
   expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and O');
+});
+
+it.each([
+  ['Chrome/130.0', 'one', '<br><br>', 'one'],
+  ['Firefox/140.0', 'one', '<br>', 'one<br>'],
+  ['Firefox/140.0', 'one<br><br>', '<br>', 'one<br><br>'],
+])('in %s, a new line after "%s" is inserted as "%s"', (browser, html, inserted, text) => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(browser);
+  document.body.innerHTML = `<div contenteditable="true">${html}</div>`;
+  const input = document.body.firstElementChild as HTMLElement;
+  getSelection()?.collapse(input, Math.max(1, input.childNodes.length - 1));
+  const execCommand = vi.fn(() => true);
+  Object.assign(document, { execCommand });
+  insertLineBreak(input);
+  Object.assign(document, { execCommand: undefined });
+  expect(execCommand).toHaveBeenCalledWith('insertHTML', false, inserted);
+  expect(input.innerHTML).toBe(text);
 });
 
 it('does not move the caret to an input that cannot take keyboard focus', () => {
