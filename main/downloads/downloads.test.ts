@@ -110,6 +110,15 @@ it('each file of a message can be shown in the folder where it was saved', async
   for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
+it.each([
+  ['Plan.pdf', [{ name: 'PDF', extensions: ['pdf'] }]],
+  ['Minutes 12.01.2027', []],
+])('the save dialog of %s has the right file types', async (fileName, filters) => {
+  system.showSaveDialog.mockResolvedValue({ canceled: true });
+  await startDownload({ url: `${base}/f`, fileName });
+  expect(system.showSaveDialog.mock.calls[0]?.[1].filters).toEqual(filters);
+});
+
 it('the folder is not shown while the save dialog of the next file is open', async () => {
   const download = (fileId: number) => startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, msgId: 9, fileId });
   system.showSaveDialog.mockImplementation(async (_win: unknown, options: { defaultPath: string }) => {

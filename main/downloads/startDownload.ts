@@ -11,6 +11,7 @@ import { getMainWindow } from '../startup/hostState';
 import { ChosenPath } from './ChosenPath';
 import { downloadToFile } from './downloadToFile';
 import { DownloadRefused } from './fetchFile';
+import { fileTypeFilter } from './fileTypeFilter';
 
 const id = z.union([z.string(), z.number()]);
 
@@ -52,8 +53,10 @@ const downloadFolder = (wanted: unknown): string =>
 
 async function askDestination(win: BrowserWindow, request: DownloadRequest): Promise<ChosenPath | null> {
   if (win.isDestroyed()) return null;
+  const name = safeFileName(request.fileName);
   const { canceled, filePath } = await dialog.showSaveDialog(win, {
-    defaultPath: join(downloadFolder(request.directory), safeFileName(request.fileName)),
+    defaultPath: join(downloadFolder(request.directory), name),
+    filters: fileTypeFilter(name),
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   });
   return canceled || !filePath ? null : new ChosenPath(filePath);

@@ -6,6 +6,7 @@ import { isAllowedDriveUrl } from '../../common/isAllowedDriveUrl';
 import { askOnce } from '../askOnce';
 import { ChosenPath } from '../downloads/ChosenPath';
 import { downloadToFile, type FileDownload } from '../downloads/downloadToFile';
+import { fileTypeFilter } from '../downloads/fileTypeFilter';
 import { hostLog } from '../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
@@ -37,6 +38,7 @@ export class ZipSaver {
     const chosen = await askOnce(name, () =>
       dialog.showSaveDialog(win, {
         defaultPath: join(app.getPath('downloads'), zipFileName(name)),
+        filters: fileTypeFilter('.zip'),
         properties: ['createDirectory', 'showOverwriteConfirmation'],
       }),
     );

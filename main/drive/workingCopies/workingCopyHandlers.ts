@@ -4,6 +4,7 @@ import { dialog, shell } from 'electron';
 import { isEditableName } from '../../../common/editableFiles';
 import { replaceFile } from '../../../common/host/replaceFile';
 import { askOnce } from '../../askOnce';
+import { fileTypeFilter } from '../../downloads/fileTypeFilter';
 import { markAsDownloaded } from '../../downloads/markAsDownloaded';
 import { hostTranslator } from '../../hostTranslator';
 import { getMainWindow } from '../../startup/hostState';
@@ -130,6 +131,7 @@ export async function saveWorkingCopyAs(id: string): Promise<void> {
   const chosen = await askOnce(id, () =>
     dialog.showSaveDialog(win, {
       defaultPath: copy.name,
+      filters: fileTypeFilter(copy.name),
       properties: ['createDirectory', 'showOverwriteConfirmation'],
     }),
   );
