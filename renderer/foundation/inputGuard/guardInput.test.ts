@@ -665,6 +665,12 @@ it('when a text gets the focus again, the caret is at its last position and no t
   select(box.firstChild as Node, 0, 3);
   returnFrom('text');
   expect(caret()).toEqual(['one two', 3, true]);
+  // In Firefox, a click moves the selection before the text loses the focus.
+  select(box.firstChild as Node, 0, 2);
+  find('message').dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  select(find('first'), 0, 0);
+  returnFrom('text');
+  expect(caret()).toEqual(['one two', 2, true]);
   select(box.firstChild as Node, 0, 3);
   find('like').focus();
   press('a');

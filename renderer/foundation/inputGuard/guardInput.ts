@@ -98,6 +98,8 @@ export function guardInput(): void {
   });
   listen('focusout', ({ target }) => saveCaret(target));
   listen('pointerdown', (event) => {
+    // In Firefox, the selection is already elsewhere when the text loses the focus.
+    saveCaret(document.activeElement);
     recordPress(event);
     forgetLostFocus();
     forgetLastKey();
