@@ -254,7 +254,11 @@ export const restoreOutline =
   (dispatch, getState) => {
     const { meetingId } = entry;
     const key = activeEntryKey(meetingId);
-    const { left } = savingOf(meetingId);
+    const saving = savingOf(meetingId);
+    const { left } = saving;
+    // The server hasn't accepted these changes yet. Without this, the app would discard them after the changes of eight
+    // closed windows.
+    saving.repeats = 0;
     if (!activeEntry(key) && !isOutlineLoaded(getState().aiNotepad, meetingId)) {
       resumeEntry(key, entry);
       dispatch(outlineRestored({ meetingId, ...outline }));

@@ -26,10 +26,10 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { flushNoteOnUnload, saveNoteNow } from './saveNote';
-import { flushOutlineSave, scheduleOutlineSave } from './saveOutline';
+import { flushOutlineSave, restoreOutline, scheduleOutlineSave } from './saveOutline';
 import { saveSection } from './saveSection';
 import { restoreSectionVersionAsync } from './sectionVersions';
-import { addTypedChange, saveTypedNotes } from './startSavingNoteDrafts';
+import { addTypedChange, newEntry, saveTypedNotes } from './startSavingNoteDrafts';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
@@ -179,6 +179,23 @@ it('after the page is reloaded, shows and sends an outline that was still unsent
   // The outline is deleted from this device once the app has found it on the server.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
+});
+
+it('sends the last words that the user types in an AI note in its own window, however often they close this window', async () => {
+  const blocksOf = (text: string): OutlineBlock[] => [{ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] }];
+  outlineThere = { version: 1, blocks: blocksOf('Old') };
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  const userId = currentNotesUserId(getState()) ?? '';
+  for (let time = 1; time < 10; time++) {
+    const confirmed = outlineThere.blocks;
+    const payload = { blocks: blocksOf(`${confirmed[0]?.text} ${time}`), confirmed, known: [] };
+    const entry = await outbox.add({ ...newEntry(userId, 5), kind: 'outline_save', payload });
+    if (entry) dispatch(restoreOutline(entry, payload));
+    await dispatch(flushOutlineSave(5));
+  }
+  expect(outlineThere.blocks[0]?.text).toBe('Old 1 2 3 4 5 6 7 8 9');
 });
 
 it('keeps what the user has written in an outline on another device while this computer slept in the middle of a save', async () => {
