@@ -2,7 +2,7 @@ import { desktopCapturer, systemPreferences } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nativeImage } from '../../../desktop/app/nativeImage';
 import { hostState } from '../../startup/hostState';
-import { BrowserWindow } from '../../testing/fakeElectron';
+import { BrowserWindow, screen } from '../../testing/fakeElectron';
 import { captureArea, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources, resolveScreenSource } from './screenSources';
 
@@ -64,6 +64,17 @@ test('a screenshot shows the requested display even if its source ID has changed
   expect(await resolveScreenSource('screen:7:0')).toBe(sources[0]);
   const selection = { x: 18, y: 2, width: -8, height: 100 };
   expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
+});
+
+test('a screenshot of the smaller one of two displays is not enlarged', async () => {
+  const { displays } = screen;
+  const size = { width: 3200, height: 1800 };
+  screen.displays = [...displays, { ...displays[0], id: 2, size } as never];
+  getSources.mockImplementation(async ({ thumbnailSize: { width, height } = size }) => [
+    source('screen:1:0', 'Main', still(width, height), '1'),
+  ]);
+  expect((await resolveScreenSource('screen:1:0')).thumbnail.getSize()).toEqual({ width: 1600, height: 900 });
+  screen.displays = displays;
 });
 
 test('if the screenshot of a display is empty, the app tries again with a smaller one', async () => {

@@ -71,8 +71,27 @@ function logHint(): void {
   }
 }
 
-export async function listRawScreenSources(size: Size = defaultThumbnailSize()): Promise<DesktopCapturerSource[]> {
-  const list = () => desktopCapturer.getSources({ types: ['screen'], thumbnailSize: size, fetchWindowIcons: false });
+const listScreensAt = (thumbnailSize: Size): Promise<DesktopCapturerSource[]> =>
+  desktopCapturer.getSources({ types: ['screen'], thumbnailSize, fetchWindowIcons: false });
+
+/**
+ * Lists the screens. Windows and macOS enlarge the screenshots of smaller displays to the requested size, which blurs
+ * them. These screenshots are taken again in the display's own size.
+ */
+async function listSharpScreens(): Promise<DesktopCapturerSource[]> {
+  const sources = await listScreensAt(defaultThumbnailSize());
+  return Promise.all(
+    sources.map(async (source) => {
+      const display = displayOf(source);
+      const size = display && displayPixelSizeOf(display);
+      if (!size || !hasUsableStill(source) || source.thumbnail.getSize().width <= size.width) return source;
+      return (await listScreensAt(size)).find(({ id }) => id === source.id) ?? source;
+    }),
+  );
+}
+
+export async function listRawScreenSources(size?: Size): Promise<DesktopCapturerSource[]> {
+  const list = () => (size ? listScreensAt(size) : listSharpScreens());
   let sources: DesktopCapturerSource[];
   try {
     sources = await list();
