@@ -164,7 +164,9 @@ function describeScreen(source: DesktopCapturerSource): ScreenSourceInfo {
 }
 
 export async function listScreenSources(): Promise<ScreenSourceInfo[]> {
-  const sources = await listRawScreenSources().catch((error) => orNoneWhenDenied('listScreenSources', error));
+  // With a given size, the screens are captured only once. Their images aren't shown.
+  const listed = listRawScreenSources(defaultThumbnailSize());
+  const sources = await listed.catch((error) => orNoneWhenDenied('listScreenSources', error));
   const usable = sources.filter(hasUsableStill);
   return (usable.length > 0 ? usable : sources).map(describeScreen);
 }
