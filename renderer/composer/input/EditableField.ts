@@ -109,6 +109,8 @@ export class EditableField implements RichTextInputHandle {
       }
       this.element.replaceChildren();
       if (!undoable) clearUndoHistory(this.element);
+      // In Firefox, clearing the history removes the caret, so the next message could not be typed.
+      if (document.activeElement === this.element) getSelection()?.collapse(this.element, 0);
       this.endMention();
       this.settings.handleTyping?.('');
     });

@@ -4,6 +4,7 @@ import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
 import { getCurrentElement, insertLineBreak, placeCaretAtEnd } from './caret';
+import { EditableField } from './EditableField';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
@@ -237,4 +238,15 @@ it('does not move the caret to an input that cannot take keyboard focus', () => 
   const [reply, covered] = document.querySelectorAll('p');
   for (const box of [reply, covered]) placeCaretAtEnd(box as HTMLElement);
   expect([document.activeElement, getSelection()?.focusNode]).toEqual([reply, reply]);
+});
+
+it('after a message was sent, the caret is in the input again, although Firefox removes it', () => {
+  const input = document.createElement('div');
+  input.tabIndex = 0;
+  const parent = Object.assign(document.createElement('div'), { moveBefore: () => getSelection()?.removeAllRanges() });
+  parent.append(input);
+  document.body.append(parent);
+  new EditableField(input, () => ({})).clear();
+  expect(getSelection()?.focusNode).toBe(input);
+  parent.remove();
 });
