@@ -2,7 +2,7 @@ import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import 'pdfjs-dist/web/pdf_viewer.css';
 import { MantineThemeProvider } from '@mantine/core';
 import { X } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { log } from '../../foundation/log/log';
@@ -105,7 +105,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
       setWarning(translator.__('pdf_viewer_open_failed'));
     });
   };
-  const leave = (event: KeyboardEvent) => {
+  const leave = (event: KeyboardEvent | globalThis.KeyboardEvent) => {
     const isMine = hadOpenMenu.current || fullScreen.isOn || panel || onClose;
     if (isMine) event.preventDefault();
     // If a menu is open, Escape must close only the menu. The menu handles this key itself.
@@ -114,8 +114,8 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
     else if (panel) closePanel();
     else onClose?.();
   };
-  const onKeyDown = (event: KeyboardEvent) => {
-    const command = pdfViewerKeyCommand(event.nativeEvent, isMacPlatform);
+  const onKeyDown = (event: KeyboardEvent | globalThis.KeyboardEvent) => {
+    const command = pdfViewerKeyCommand(event, isMacPlatform);
     if (command === 'escape') leave(event);
     if (!command || command === 'escape' || !doc) return;
     if (isEmbedded && !fullScreen.isOn && (command === 'nextPage' || command === 'previousPage')) return;
@@ -123,6 +123,16 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
     if (command === 'find') openFind();
     else viewCommands(view)[command]?.();
   };
+  // After a click on a button of the surrounding viewer, such as "Next file", that button has the keyboard focus.
+  const onKeyAround = useEffectEvent((event: globalThis.KeyboardEvent) => {
+    if (event.key !== 'Escape' && !root.current?.contains(event.target as Node)) onKeyDown(event);
+  });
+  useEffect(() => {
+    const around = root.current?.closest<HTMLElement>('[role="dialog"]');
+    const listener = (event: globalThis.KeyboardEvent) => onKeyAround(event);
+    around?.addEventListener('keydown', listener);
+    return () => around?.removeEventListener('keydown', listener);
+  }, []);
 
   return (
     <MantineThemeProvider theme={menusInside}>

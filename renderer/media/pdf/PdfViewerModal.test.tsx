@@ -37,6 +37,18 @@ it('in the drive, the arrow keys turn the pages of a PDF only in full-screen mod
   expect(document.activeElement?.querySelector('.pdfViewer')).not.toBeNull();
 });
 
+it('the shortcuts also work after a click on a button of the drive, such as "Next file"', async () => {
+  const state = { status: 'ready', doc: {} as PDFDocumentProxy } as const;
+  await pageForTest()(
+    <div role="dialog">
+      <button type="button">Next file</button>
+      <PdfViewer state={state} title="Plan" download={null} onPassword={vi.fn()} />
+    </div>,
+  );
+  document.querySelector('button')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
+  expect(showPage).toHaveBeenLastCalledWith(5);
+});
+
 const unused = vi.fn();
 const zoom = { scale: 1, onZoomIn: unused, onZoomOut: unused, onSetScale: unused };
 
