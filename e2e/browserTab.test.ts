@@ -7,14 +7,16 @@ import { startClient } from './client';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** Starts a browser with an empty profile. */
+/** Starts a browser with an empty profile. Like Safari, it has no `requestIdleCallback`. */
 async function startBrowser({ spkiHash }: Tenant): Promise<BrowserContext> {
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--no-sandbox', `--ignore-certificate-errors-spki-list=${spkiHash}`],
   });
   onTestFinished(() => browser.close());
-  return browser.newContext();
+  const context = await browser.newContext();
+  await context.addInitScript('delete window.requestIdleCallback; delete window.cancelIdleCallback;');
+  return context;
 }
 
 /** Signs in on the company's website, even if someone else was signed in before. */

@@ -19,6 +19,7 @@ import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
 import { preloadLogin } from './AppRoutes';
+import { addIdleCallbacks } from './browserTab/addIdleCallbacks';
 import { signInWithSiteSession } from './browserTab/signInWithSiteSession';
 import { showUncaughtError } from './couldNotStart';
 import { whenIdle } from './lazyView';
@@ -34,6 +35,7 @@ function start(root: HTMLElement): void {
   logFile?.init();
   installErrorCapture();
   guardInput();
+  if (!isDesktopBuild) addIdleCallbacks();
   if (!isDesktopBuild && !signInWithSiteSession()) return;
   // A browser tab has no title bar, so drawers and image viewers must start at the top.
   if (!isDesktopBuild) document.body.style.setProperty('--size-title-bar', '0px');
