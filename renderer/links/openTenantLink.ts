@@ -15,11 +15,11 @@ const opening = new Set<string>();
  * double click on "Join" would join an online meeting twice.
  */
 export async function openTenantLink(address: string, token: string | null | undefined): Promise<void> {
-  if (!isDesktopBuild) return openInBrowser(address);
   if (opening.has(address)) return;
   const session = sessionNumber();
   opening.add(address);
-  const link = await webviewToken(token, address);
+  // In a browser tab, the user is already signed in. The new tab must open at once, or the browser would block it.
+  const link = isDesktopBuild ? await webviewToken(token, address) : address;
   setTimeout(() => opening.delete(address), BROWSER_START_MS);
   if (sessionNumber() === session) await openInBrowser(link);
 }

@@ -8,6 +8,7 @@ import { copyDriveLinkAsync } from '../../drive/files/driveItemCommands';
 import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { openTenantLink } from '../../links/openTenantLink';
 import { aMessage } from '../../server/chatAdapters/testRecords';
 import { useAppKeys } from '../commands/useAppKeys';
 
@@ -41,4 +42,11 @@ it('a browser tab leaves the keys that hide and minimise a window to the browser
       new KeyboardEvent('keydown', { key, code: `Key${key.toUpperCase()}`, metaKey: true, cancelable: true }),
     );
   expect(['h', 'm'].map(isFree)).toEqual([true, true]);
+});
+
+it('a double click on "Join" opens one tab, and opens it before the browser would block it', () => {
+  const open = vi.fn();
+  vi.stubGlobal('open', open);
+  for (let click = 0; click < 2; click += 1) void openTenantLink('https://meet.example/1', 't');
+  expect(open).toHaveBeenCalledOnce();
 });
