@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
 import { DAY_MS } from '../../../common/durations';
-import { appLanguageLocale, zonedFormatter } from '../../foundation/dates/formatInZone';
+import { appLanguageLocale, has24Hours, zonedFormatter } from '../../foundation/dates/formatInZone';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 import { storage } from '../../foundation/session/storage';
 
@@ -46,7 +46,10 @@ const parts: ReadonlyArray<[part: RegExp, asked: Intl.DateTimeFormatOptions]> = 
 
 function writeClock(clock: number, pattern: string): string {
   const language = appLanguageLocale();
-  if (!language || language.startsWith('en')) return dayjs.utc(clock).locale('en').format(pattern);
+  if (!language || language.startsWith('en')) {
+    const english = has24Hours() ? pattern.replace(/h(:mm)? A/, 'H:mm') : pattern;
+    return dayjs.utc(clock).locale('en').format(english);
+  }
   const asked = Object.assign({}, ...parts.map(([part, options]) => part.test(pattern) && options));
   return zonedFormatter(language, 'UTC', asked).format(clock);
 }
@@ -57,7 +60,7 @@ const MOST_WRITTEN = 5000;
 
 /** Formats a time in the language of the app. `pattern` is the format for English, for example "h:mm A". */
 export function formatClock(clock: number, pattern: string): string {
-  const key = `${storage.Get('appLanguage')} ${pattern} ${clock}`;
+  const key = `${storage.Get('appLanguage')} ${has24Hours()} ${pattern} ${clock}`;
   const known = written.get(key);
   if (known !== undefined) return known;
   if (written.size >= MOST_WRITTEN) written.clear();

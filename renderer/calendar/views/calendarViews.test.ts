@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
+import { Conf } from '../../foundation/config/Conf';
+import { formatInZone } from '../../foundation/dates/formatInZone';
 import type { CalendarEventRow } from '../calendarSchemas';
 import { calendarRangeFor, moveAnchor, rangeTitle } from './calendarRangeFor';
 import { dayTimeLabel, eventTimeLabel, eventWhenLabel } from './eventLabels';
@@ -46,6 +48,19 @@ it('formats dates and times in the language of the app', () => {
   localStorage.setItem('appLanguage', 'zh-CN');
   expect(rangeTitle('2024-09-04', 'week', week)).toBe('2024年9月2日 – 9月8日');
   expect(rangeTitle('', 'week', ['2024-12-30', '2025-01-05'])).toBe('2024年12月30日 – 2025年1月5日');
+  localStorage.removeItem('appLanguage');
+});
+
+it('shows times such as 15:30 in English too if the user has chosen them', () => {
+  const texts = () => [
+    eventTimeLabel(event('2024-09-04T13:00:00Z', '2024-09-04T15:30:00Z'), 'UTC'),
+    formatInZone('2024-09-04T15:30:00Z', 'UTC', { hour: 'numeric', minute: '2-digit' }),
+  ];
+  localStorage.setItem('appLanguage', 'en');
+  expect(texts()).toEqual(['1:00 PM – 3:30 PM', '3:30 PM']);
+  Conf.Get().merge({ TimeFormat: '24HRS' });
+  expect(texts()).toEqual(['13:00 – 15:30', '15:30']);
+  Conf.Get().merge({ TimeFormat: undefined });
   localStorage.removeItem('appLanguage');
 });
 

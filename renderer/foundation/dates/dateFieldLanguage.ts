@@ -1,6 +1,7 @@
 import { Conf } from '../config/Conf';
 import { translator } from '../text/translator';
 import { toDateLocale } from './dateLocale';
+import { has24Hours } from './formatInZone';
 
 /**
  * Returns the value of `lang` for a date field. The browser orders the parts of a date by this language: in the English
@@ -9,7 +10,7 @@ import { toDateLocale } from './dateLocale';
  */
 export function dateFieldLanguage(): string {
   const { language } = translator;
-  const { DateFormat = '', TimeFormat } = Conf.Get();
+  const { DateFormat = '' } = Conf.Get();
   if (toDateLocale(language) !== 'en' || !/^(Day, )?DD/.test(DateFormat)) return language;
-  return TimeFormat === '24HRS' ? 'en-GB' : 'en-AU';
+  return has24Hours() ? 'en-GB' : 'en-AU';
 }

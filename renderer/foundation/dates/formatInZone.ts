@@ -1,4 +1,8 @@
+import { Conf } from '../config/Conf';
 import { storage } from '../session/storage';
+
+/** True if the user has chosen times such as 15:30. English texts would otherwise say 3:30 PM. */
+export const has24Hours = (): boolean => Conf.Get().TimeFormat === '24HRS';
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
@@ -9,8 +13,9 @@ const formatters = new Map<string, Intl.DateTimeFormat>();
 export function zonedFormatter(
   language: string | undefined,
   timeZone: string | null | undefined,
-  options: Intl.DateTimeFormatOptions,
+  wanted: Intl.DateTimeFormatOptions,
 ): Intl.DateTimeFormat {
+  const options = wanted.hour && has24Hours() ? { hourCycle: 'h23' as const, ...wanted } : wanted;
   if (!timeZone) return new Intl.DateTimeFormat(language, options);
   const key = JSON.stringify([language, timeZone, options]);
   const kept = formatters.get(key);
