@@ -7,6 +7,7 @@ import { chatService } from '../../../server/chatService/chatService';
 import { addChats } from '../../lifecycle/chatUpdates';
 import { loadUnreadsGroup } from './loadUnreadsGroup';
 import { refreshUnreadGroups } from './refreshUnreadGroups';
+import { unreadsViewActions } from './unreadsViewSlice';
 
 const { dispatch, getState } = store;
 const group = () => getState().unreadsView.groups.G5;
@@ -74,4 +75,21 @@ it('loads the messages of each unread conversation only once, and of at most fou
   await dispatch(refreshUnreadGroups());
   expect([most, Object.keys(getState().unreadsView.groups).length]).toEqual([4, 250]);
   expect(chatService.listMessages).toHaveBeenCalledTimes(250);
+});
+
+it('when the user returns to the view while it is loading, loads the conversations at its top first', async () => {
+  const ids = Array.from({ length: 20 }, (_, at) => 120 - at);
+  const chat = (id: number) => aChat({ id: `G${id}`, teamId: id, unreadCount: 1, lastMsgCreatedAt: id });
+  dispatch(addChats(Object.fromEntries(ids.map((id) => [`G${id}`, chat(id)]))));
+  const asked: unknown[] = [];
+  vi.mocked(chatService.listMessages).mockImplementation(async (_session, room) => {
+    if (asked.push(room) === 8) {
+      dispatch(unreadsViewActions.groupsForgotten());
+      void dispatch(refreshUnreadGroups());
+    }
+    await new Promise((resolve) => setTimeout(resolve));
+    return { messages } as never;
+  });
+  await dispatch(refreshUnreadGroups());
+  expect(asked.slice(0, 12)).toEqual([...ids.slice(0, 8), ...ids.slice(0, 4)]);
 });

@@ -7,22 +7,29 @@ const AT_ONCE = 4;
 
 const loadGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
-  const conversations = selectUnreadConversations(getState());
   const groups = () => getState().unreadsView.groups;
-  const unread = new Set(conversations.map(({ chatId }) => chatId));
+  const unread = new Set(selectUnreadConversations(getState()).map(({ chatId }) => chatId));
   for (const chatId of Object.keys(groups())) {
     if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
   }
-  // `work` runs several times in parallel. All runs share this iterator, so each conversation is loaded only once.
-  const waiting = conversations.values();
-  const work = async () => {
-    for (const { chatId, unreadCount } of waiting) {
-      if (!stillSignedIn()) return;
+  const started = new Set<string>();
+  // Starts at the top each time. All groups are missing again when the user has left the view and returns to it. Those
+  // at the top would otherwise have to wait for the rest of the list.
+  const findNext = () =>
+    selectUnreadConversations(getState()).find(({ chatId, unreadCount }) => {
       const group = groups()[chatId];
-      if (group?.readFor !== unreadCount || group.status === 'failed') await dispatch(loadUnreadsGroup(chatId));
+      return group?.readFor !== unreadCount || (group.status === 'failed' && !started.has(chatId));
+    });
+  const running = new Set<Promise<void>>();
+  while (stillSignedIn()) {
+    for (let next = findNext(); next && running.size < AT_ONCE; next = findNext()) {
+      started.add(next.chatId);
+      const load = dispatch(loadUnreadsGroup(next.chatId)).finally(() => running.delete(load));
+      running.add(load);
     }
-  };
-  await Promise.all(Array.from({ length: AT_ONCE }, work));
+    if (running.size === 0) return;
+    await Promise.race(running);
+  }
 };
 
 /**
