@@ -2,6 +2,7 @@
 import { notificationsStore } from '@mantine/notifications';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
+import { Conf } from '../foundation/config/Conf';
 import { forgetMoves, openIntendedRow } from '../foundation/inputGuard/movedRows';
 import { recordPress } from '../foundation/inputGuard/pointerActivity';
 import { platform } from '../foundation/platform/platform';
@@ -323,11 +324,10 @@ it('saves only the changed fields of a recording, but the label and the link of 
   });
 });
 
-it('shows a recent time as “1h ago”, and an older one as a date', () => {
+it('shows a recent time as “1h ago”, and an older one as a date in the company’s format', () => {
+  Conf.Get().merge({ DateFormat: 'DD.MM.YYYY' });
   const ago = (minutes: number) => formatRecorderAgo(new Date(Date.now() - minutes * 60_000).toISOString());
   expect([ago(-60), ago(0.9), ago(61), ago(29 * 1440 + 60)]).toEqual(['just now', 'just now', '1h ago', '29d ago']);
-  expect([ago(30 * 1440), formatRecorderAgo('x')]).toEqual([
-    new Date(Date.now() - 30 * 86_400_000).toLocaleDateString(),
-    '',
-  ]);
+  expect([formatRecorderAgo('2025-08-05T12:00:00Z'), formatRecorderAgo('x')]).toEqual(['05.08.2025', '']);
+  Conf.Get().merge({ DateFormat: undefined });
 });

@@ -1,5 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
-import { appLanguageLocale } from '../../foundation/dates/formatInZone';
+import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 
@@ -15,7 +15,5 @@ export function formatRecorderAgo(time: string | null | undefined): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return recorderText('recorder_hours_ago', { n: hours });
   const days = Math.floor(hours / 24);
-  return days < DAYS_UNTIL_DATE
-    ? recorderText('recorder_days_ago', { n: days })
-    : new Date(at).toLocaleDateString(appLanguageLocale());
+  return days < DAYS_UNTIL_DATE ? recorderText('recorder_days_ago', { n: days }) : new DateTime(at).showDate();
 }

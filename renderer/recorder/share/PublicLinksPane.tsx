@@ -5,7 +5,7 @@ import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
-import { appLanguageLocale } from '../../foundation/dates/formatInZone';
+import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import { recorderText } from '../recorderText';
@@ -26,9 +26,7 @@ interface PublicLinksPaneProps {
 function expiryWords(expiresAt: string | null | undefined): string {
   if (!expiresAt) return translator.__('recorder_link_no_expiry');
   const at = Date.parse(expiresAt);
-  return Number.isNaN(at)
-    ? ''
-    : recorderText('recorder_link_expires', { date: new Date(at).toLocaleDateString(appLanguageLocale()) });
+  return Number.isNaN(at) ? '' : recorderText('recorder_link_expires', { date: new DateTime(at).showDate() });
 }
 
 function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing }) {
