@@ -1,6 +1,6 @@
 import { Drawer } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
-import { appLanguageLocale } from '../../foundation/dates/formatInZone';
+import { DateTime } from '../../foundation/dates/DateTime';
 import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
@@ -28,7 +28,7 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
         <p>
           {translator
             .__('ask_ai_source_updated')
-            .replace('{date}', () => new Date(updatedAt).toLocaleDateString(appLanguageLocale()))}
+            .replace('{date}', () => new DateTime(Date.parse(updatedAt)).showDate())}
         </p>
       )}
       {changedSince && <p data-warning>{translator.__('ask_ai_source_changed')}</p>}
