@@ -1,3 +1,4 @@
+import { setIsShowUnreadChats } from '../../chats/lifecycle/chatUpdates';
 import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
@@ -29,6 +30,8 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
       // A chat stays unread if new messages have arrived since the user chose "Mark all as read".
       if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
+    // Removes the read chats from the list if it shows only unread ones.
+    if (getState().chats.isShowOnlyUnreadChats) dispatch(setIsShowUnreadChats(true));
   } catch (failure) {
     if (!stillSignedIn()) return;
     for (const room of held) markedUnreadRooms.add(room);

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addChats, setIsShowUnreadChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { showUnread } from '../../chats/store/unreadState';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -346,6 +347,15 @@ it('after "Mark all as read", shows only those chats as read that the server has
   expect(byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false });
   expect(byId.get('P8')).toMatchObject({ unreadCount: 2, isUnread: true });
   expect(getState().common.unreadChatsCount).toBe(1);
+});
+
+it('"Mark all as read" removes the read chats from the list if it shows only unread ones', async () => {
+  dispatch(setIsShowUnreadChats(true));
+  onTestFinished(() => void dispatch(setIsShowUnreadChats(false)));
+  for (const id of ['G5', 'P8']) dispatch(showUnread(id, 2));
+  vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: [GROUP] });
+  await dispatch(markAllConvsAsRead());
+  expect(['G5', 'P8'].map((id) => getState().chats.byId.get(id)?.isShowChat)).toEqual([false, true]);
 });
 
 it('reports a room as read after the next start if the window was closed before the server responded', async () => {
