@@ -3,6 +3,7 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { afterPaint } from '../../foundation/afterPaint';
+import { Conf } from '../../foundation/config/Conf';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { store } from '../../foundation/store/store';
@@ -110,6 +111,14 @@ it('removes the Markdown characters from the excerpt of a source, but keeps the 
   await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
   const paragraphs = [...document.querySelectorAll('blockquote p')].map(({ textContent }) => textContent);
   expect(paragraphs).toEqual(['1. Photos by Wednesday', '• Shop page\n2. 5. Stores']);
+});
+
+it('shows in the company’s format when a source was updated', async () => {
+  Conf.Get().merge({ DateFormat: 'DD/MM/YYYY' });
+  const { page } = await show({ provenance: { sources: [{ title: 'Prices', updatedAt: '2027-01-09T12:00:00Z' }] } });
+  await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
+  expect(document.body.textContent).toContain('Updated 09/01/2027');
+  Conf.Get().merge({ DateFormat: undefined });
 });
 
 it('closes the preview of a quoted message when a click on a notification opens a chat', async () => {
