@@ -358,6 +358,18 @@ it('"Mark all as read" removes the read chats from the list if it shows only unr
   expect(['G5', 'P8'].map((id) => getState().chats.byId.get(id)?.isShowChat)).toEqual([false, true]);
 });
 
+it('a chat that was read on another device leaves the list of unread chats, unless it is open', () => {
+  dispatch(setIsShowUnreadChats(true));
+  onTestFinished(() => void dispatch(setIsShowUnreadChats(false)));
+  const isListedAfter = (selected: string) => {
+    dispatch(navigationSliceActions.selectChat(selected));
+    dispatch(showUnread('G5', 2));
+    dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 0, reason: 'read' }));
+    return getState().chats.byId.get('G5')?.isShowChat;
+  };
+  expect([isListedAfter('G5'), isListedAfter('P8')]).toEqual([true, false]);
+});
+
 it('reports a room as read after the next start if the window was closed before the server responded', async () => {
   dispatch(readRoomNow(GROUP));
   await pass(1);

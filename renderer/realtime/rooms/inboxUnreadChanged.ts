@@ -93,7 +93,11 @@ export const inboxUnreadChanged =
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
-    dispatch(showUnread(chat.id, count));
+    // The user has read the chat on another device. If only unread chats are listed, it disappears. The open chat stays
+    // until the user leaves it.
+    const isRead = isCleared && !hasAckableMessages(chat) && chat.id !== state.navigation.selectedChatId;
+    const isHidden = isRead && state.chats.isShowOnlyUnreadChats;
+    dispatch(showUnread(chat.id, count, isHidden ? { isShowChat: false } : {}));
     if (hadMention) dispatch(refreshRoom(roomId, true));
     if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
     // The user has marked messages as unread on another device. One of them may mention the user, so the mentions are
