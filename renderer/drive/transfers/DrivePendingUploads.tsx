@@ -11,6 +11,7 @@ import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveText } from '../text/driveText';
 import { formatDriveSize } from '../text/formatDriveSize';
 import { transferStatusText } from '../text/transferStatusText';
+import { latestUploads } from './latestUploads';
 import { loadedPercent, TransferProgress } from './TransferProgress';
 import styles from './transfers.module.css';
 
@@ -22,7 +23,9 @@ type Row = TransferRow | RemoteTransfer;
 function pendingUploads({ state, pendingDrops }: DrivePanelModel): Row[] {
   const { location, transfers, remoteTransfers } = state;
   if (location.kind !== 'folder') return [];
-  return [...pendingDrops, ...transfers, ...remoteTransfers].filter(
+  const latest = new Set(latestUploads(transfers));
+  const uploads = transfers.filter((row) => row.status !== 'failed' || latest.has(row));
+  return [...pendingDrops, ...uploads, ...remoteTransfers].filter(
     ({ driveId, parentId, status }) =>
       driveId === location.driveId && parentId === location.parentId && status !== 'complete' && status !== 'cancelled',
   );

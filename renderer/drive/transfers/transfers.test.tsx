@@ -135,6 +135,13 @@ it('lists the unfinished uploads to the current folder, and renders only the vis
   expect(rows().length).toBeLessThan(60);
 });
 
+it('no longer lists a failed upload when the user has uploaded the same file again', async () => {
+  const failed = upload('a', { status: 'failed' });
+  const again = upload('b', { relativePath: failed.relativePath, status: 'complete' });
+  await pageForTest()(<DrivePendingUploads model={modelOf([failed, again, upload('c', { status: 'failed' })])} />);
+  expect(rows().map((row) => row.querySelector('span')?.textContent)).toEqual(['Trip/c.txt']);
+});
+
 it('shows a new upload at once, also while the mouse is moving', async () => {
   const draw = pageForTest();
   await draw(<DrivePendingUploads model={modelOf([])} />);

@@ -7,6 +7,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { onRealtime } from '../../realtime/featureHooks';
 import { driveText } from '../text/driveText';
 import { fileNamesText } from '../text/fileNamesText';
+import { latestUploads } from './latestUploads';
 import { showTransferError } from './showTransferError';
 
 /**
@@ -62,9 +63,7 @@ export const showFailedUploads =
   (transfers: TransferRow[]): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
-    // The user may have uploaded a failed file again, instead of clicking "Retry". So only its latest upload counts.
-    const latest = new Map(transfers.map((row) => [[row.driveId, row.parentId, row.relativePath].join(), row]));
-    const failed = [...latest.values()].filter((row) => row.status === 'failed' && !isShown(state, row));
+    const failed = latestUploads(transfers).filter((row) => row.status === 'failed' && !isShown(state, row));
     const known = new Set(state.drive.transfers.filter(({ status }) => status === 'failed').map(({ id }) => id));
     if (failed.every(({ id }) => known.has(id))) return;
     const reason = (failed.length === 1 && failed[0]?.error) || driveText('failed');
