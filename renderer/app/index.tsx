@@ -37,11 +37,11 @@ function start(root: HTMLElement): void {
   guardInput();
   if (!isDesktopBuild) addIdleCallbacks();
   if (!isDesktopBuild && !signInWithSiteSession()) return;
-  // A browser tab has no title bar, so drawers and image viewers must start at the top.
-  if (!isDesktopBuild) document.body.style.setProperty('--size-title-bar', '0px');
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
+  // Browser tabs and windows with a single note have no title bar, so dialogs and image viewers must start at the top.
+  if (!isDesktopBuild || noteId !== null) document.body.style.setProperty('--size-title-bar', '0px');
   // Only the main window sets the host's language. Windows with a single note don't.
   if (noteId === null) platform.ipc.send('app:language', language ?? 'en-US');
   KV.unreadChatsCount ??= 0;
