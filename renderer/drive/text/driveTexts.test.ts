@@ -31,9 +31,11 @@ it.each([
   expect(driveIconName({ kind: 'file', content_type })).toBe(expected),
 );
 
-it('shows dates in the user’s time zone', () => {
+it('shows dates in the user’s time zone and format', () => {
   Conf.Get().merge({ UserTimeZone: 'Asia/Tokyo' });
   expect(formatDriveDate('2026-03-01T20:05:00Z')).toMatch(/^Mar 2, 2026, 5:05\sAM$/);
+  Conf.Get().merge({ TimeFormat: '24HRS' });
+  expect(formatDriveDate('2026-03-01T20:05:00Z')).toBe('Mar 2, 2026, 05:05');
   expect([formatDriveDate('soon'), formatDriveDate(null)]).toEqual(['—', '—']);
 });
 

@@ -15,7 +15,7 @@ export function zonedFormatter(
   timeZone: string | null | undefined,
   wanted: Intl.DateTimeFormatOptions,
 ): Intl.DateTimeFormat {
-  const options = wanted.hour && has24Hours() ? { hourCycle: 'h23' as const, ...wanted } : wanted;
+  const options = (wanted.hour || wanted.timeStyle) && has24Hours() ? { hourCycle: 'h23' as const, ...wanted } : wanted;
   if (!timeZone) return new Intl.DateTimeFormat(language, options);
   const key = JSON.stringify([language, timeZone, options]);
   const kept = formatters.get(key);
