@@ -42,9 +42,12 @@ it.each([
   ['c', false, 'copy'],
   ['C', true, null],
   ['Z', true, 'redo'],
+  // The key Z of a Greek keyboard.
+  ['ζ', false, 'undo'],
 ])('pressing Ctrl+%s (with Shift: %s) triggers: %s', async (key, shiftKey, expected) => {
   await pageForTest()(<Keys />);
-  window.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, shiftKey }));
+  const code = key === 'ζ' ? 'KeyZ' : '';
+  window.dispatchEvent(new KeyboardEvent('keydown', { key, code, ctrlKey: true, shiftKey }));
   expect(done.mock.calls).toEqual(expected ? [[expected]] : []);
 });
 

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { letterOf } from '../../renderer/foundation/controls/letterOf';
 import { isTypingIn } from '../isTypingIn';
 
 interface KeyOptions {
@@ -23,7 +24,7 @@ const hasSelectedWords = () => Boolean(window.getSelection()?.toString().trim())
 /** Returns the action of a key press. Undefined for keys that the browser should handle. */
 function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | undefined {
   const { key, shiftKey, altKey } = event;
-  const letter = key.toLowerCase();
+  const letter = letterOf(event);
   if (!event.metaKey && !event.ctrlKey) {
     if (options.isCropping && !options.isTyping) {
       // If a button such as Cancel has the keyboard focus, Enter clicks this button, and must not apply the crop.

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
+import { letterOf } from '../../renderer/foundation/controls/letterOf';
 import { useStableActions } from '../../renderer/foundation/useStableActions';
 import { alignToPixels } from '../alignToPixels';
 import { isTypingIn } from '../isTypingIn';
@@ -60,7 +61,7 @@ function useEditorKeys(actions: Record<'undo' | 'redo' | 'save' | 'copyLink', ()
     const onKeyDown = (event: KeyboardEvent) => {
       if ((!event.ctrlKey && !event.metaKey) || isTypingIn(event.target)) return;
       const keys = event.shiftKey ? { z: redo, y: redo, s: copyLink } : { z: undo, y: redo, s: save };
-      const action = new Map(Object.entries(keys)).get(event.key.toLowerCase());
+      const action = new Map(Object.entries(keys)).get(letterOf(event));
       if (!action) return;
       event.preventDefault();
       action();

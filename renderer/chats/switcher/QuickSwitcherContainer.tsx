@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
+import { letterOf } from '../../foundation/controls/letterOf';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
@@ -54,9 +55,10 @@ function OpenSwitcher({ onClose }: { onClose: () => void }) {
   );
 }
 
-function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+function isSwitcherKey(event: KeyboardEvent): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey } = event;
   const [wanted, other] = isMacPlatform ? [metaKey, ctrlKey] : [ctrlKey, metaKey];
-  return key.toLowerCase() === 'k' && wanted && !other && !altKey && !shiftKey;
+  return letterOf(event) === 'k' && wanted && !other && !altKey && !shiftKey;
 }
 
 /** Opens the switcher with its shortcut and from the app menu. */

@@ -1,3 +1,4 @@
+import { letterOf } from '../../foundation/controls/letterOf';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { attempt } from './attempt';
 import { deleteSelection, pasteCaretAt } from './caret';
@@ -10,12 +11,6 @@ type MarkdownFormat = keyof typeof markdownMarkers;
 
 /** Markdown has no underline. Ctrl+U is only listed so that Chromium doesn't underline the text. */
 const formatByKey: Record<string, MarkdownFormat | 'underline'> = { b: 'bold', i: 'italic', e: 'code', u: 'underline' };
-
-/** Returns the Latin letter of a key, even if the keyboard layout has other letters, for example Cyrillic ones. */
-function letterOf({ key, code }: KeyboardEvent): string {
-  if (/^[a-z]$/i.test(key)) return key.toLowerCase();
-  return code?.startsWith('Key') ? code.slice(3).toLowerCase() : '';
-}
 
 export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): MarkdownFormat | 'underline' | null {
   const [isCommand, isOther] = isMac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];

@@ -1,0 +1,9 @@
+/**
+ * Returns the Latin letter of a key in lower case, even if the keyboard layout has other letters, for example Cyrillic
+ * ones. Empty for other keys.
+ */
+export function letterOf({ key, code, altKey }: Pick<KeyboardEvent, 'key' | 'code' | 'altKey'>): string {
+  if (/^[a-z]$/i.test(key)) return key.toLowerCase();
+  // With AltGr, which Windows reports as Ctrl and Alt, the key types another letter, for example "ż".
+  return !altKey && code?.startsWith('Key') ? code.slice(3).toLowerCase() : '';
+}
