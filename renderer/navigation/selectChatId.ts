@@ -1,5 +1,6 @@
 import { showInChatList, updateChat } from '../chats/lifecycle/chatUpdates';
 import { selectChat } from '../chats/lifecycle/selectChat';
+import { cancelHidingChat, hideReadChat } from '../chats/panel/hideReadChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
 import { focusComposer } from '../composer/focus/focusComposer';
@@ -25,6 +26,11 @@ import { uncoverConversation } from './panelThunks';
 
 /** HTML ID of the element in which the conversation scrolls. */
 const SCROLL_BOX = 'scrollbarchatitem';
+/**
+ * Milliseconds before a read chat disappears from the list of unread chats, so that its row doesn't vanish under the
+ * pointer.
+ */
+const LEAVE_MS = 500;
 
 /** Focuses the composer, unless the user has clicked a notification while a form covers the chat. */
 const focusOpenChat = () => {
@@ -105,6 +111,8 @@ export const openChatAt =
     const wasBehindPanel = wasSelected && isConversationCovered(getState());
     try {
       dispatch(saveLastScrollTop());
+      if (!wasSelected) dispatch(hideReadChat(LEAVE_MS));
+      cancelHidingChat(chatId);
       dispatch(clearUnread(chatId, serverId));
       dispatch(showInChatList(chatId));
       dispatch(actions.selectChat(chatId));

@@ -349,27 +349,33 @@ it('asks whether to mark all chats as read when Shift+Escape is released, not wh
   expect(question()).toMatchObject({ kind: 'markAllAsRead' });
 });
 
-it('removes a read chat from the list of unread chats after the user has opened another chat', async () => {
-  await show(['alpha', 'beta', 'gamma'], {
-    alpha: { isFullAckReceived: false },
-    beta: { isFullAckReceived: false, hasImportantMessages: true },
-  });
-  await dispatch(setIsShowUnreadChats(true));
-  await nextFrame();
-  expect(listed()).toEqual(['alpha', 'beta']);
-  vi.useFakeTimers();
-  await click('alpha');
-  await dispatch(updateChat({ id: 'G1', isFullAckReceived: true }));
-  await click('beta');
-  await dispatch(updateChat({ id: 'G2', isFullAckReceived: true }));
-  expect(listed()).toEqual(['alpha', 'beta']);
-  await pass(500);
-  expect(listed()).toEqual(['beta']);
-  await click('beta');
-  await pass(500);
-  vi.useRealTimers();
-  expect(listed()).toEqual(['beta']);
-});
+it.each([
+  ['in the list', () => click('beta')],
+  ['with Ctrl+K', () => dispatch(selectChatId('G2'))],
+])(
+  'removes a read chat from the list of unread chats after the user has opened another chat %s',
+  async (_how, open) => {
+    await show(['alpha', 'beta', 'gamma'], {
+      alpha: { isFullAckReceived: false },
+      beta: { isFullAckReceived: false, hasImportantMessages: true },
+    });
+    await dispatch(setIsShowUnreadChats(true));
+    await nextFrame();
+    expect(listed()).toEqual(['alpha', 'beta']);
+    vi.useFakeTimers();
+    await click('alpha');
+    await dispatch(updateChat({ id: 'G1', isFullAckReceived: true }));
+    await open();
+    await dispatch(updateChat({ id: 'G2', isFullAckReceived: true }));
+    expect(listed()).toEqual(['alpha', 'beta']);
+    await pass(500);
+    expect(listed()).toEqual(['beta']);
+    await click('beta');
+    await pass(500);
+    vi.useRealTimers();
+    expect(listed()).toEqual(['beta']);
+  },
+);
 
 it('keeps a read chat in the list of unread chats if it gets a new message or the user quickly returns to it', async () => {
   await show(['alpha', 'beta', 'gamma'], {
