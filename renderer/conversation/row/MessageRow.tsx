@@ -76,6 +76,9 @@ export function MessageRow(props: MessageRowProps) {
   // React also calls this for the row's menu, although the menu's element is outside the row. The pointer has then left
   // the row.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
+  // On a touch screen, the pointer leaves the row when the user lifts the finger. The toolbar must stay until they touch
+  // something else, because they couldn't press its buttons otherwise.
+  const onPointerLeave = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && setPointed(false);
   // Ignores the focus of an editor inside the row. An editor is removed without a blur event, so the row's toolbar
   // would stay visible afterwards.
   const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
@@ -101,7 +104,7 @@ export function MessageRow(props: MessageRowProps) {
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
       onPointerOver={onPointerOver}
-      onPointerLeave={() => setPointed(false)}
+      onPointerLeave={onPointerLeave}
       onFocus={onFocus}
       onBlur={onBlur}
       onContextMenu={openContextMenu}

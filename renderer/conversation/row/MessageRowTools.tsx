@@ -36,7 +36,7 @@ function usePointerGone(onGone: () => void) {
     const look = ({ target }: Event) => {
       if (!row?.contains(target as Node)) latest.current();
     };
-    const leave = () => latest.current();
+    const leave = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && latest.current();
     const page = document.documentElement;
     document.addEventListener('pointerover', look);
     page.addEventListener('pointerleave', leave);

@@ -102,6 +102,20 @@ it('shows only one toolbar if the messages move under the pointer, for example b
   expect(['#m0', '#m1'].map((row) => find(`${row} [data-row-menu-toggle]`) !== null)).toEqual([false, true]);
 });
 
+it('on a touch screen, keeps the toolbar of a message after the user has lifted the finger', async () => {
+  await show({});
+  const touch = (type: string, element = find('#m0')) =>
+    element?.dispatchEvent(
+      Object.assign(new MouseEvent(type, { bubbles: true, relatedTarget: document.body }), { pointerType: 'touch' }),
+    );
+  await act(async () => void touch('pointerover'));
+  await act(async () => {
+    touch('pointerout');
+    touch('pointerleave', document.documentElement);
+  });
+  expect(find('#m0 [data-row-menu-toggle]')).not.toBeNull();
+});
+
 it('names Ask AI as the author of its answer in a direct chat', async () => {
   const direct = { isGroupChat: false, userId: 8 };
   await show({ ...direct, userName: 'Ana' }, { ...direct, userId: 9, userName: 'Ask AI', isAiAuthor: true });
