@@ -43,6 +43,20 @@ it('the host gets each key press, and can block shortcuts before the page handle
   expect([seen, await field(window)]).toEqual([['a', 'Control+k', 'Control+j'], 'a']);
 });
 
+it('blocks the shortcuts of Chromium, but not those for editing, also on a Greek keyboard', async () => {
+  const window = await openPage();
+  const passes = (key: string, code: string) =>
+    inPage(
+      window,
+      `field.dispatchEvent(new KeyboardEvent('keydown', { key: '${key}', code: '${code}', ctrlKey: true, bubbles: true, cancelable: true }))`,
+    );
+  expect([await passes('v', 'KeyV'), await passes('ω', 'KeyV'), await passes('π', 'KeyP')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
 it('a menu can run editing commands in the page, such as "Copy"', async () => {
   const window = await openPage();
   const { webContents } = window;

@@ -140,10 +140,12 @@ export function watchPage(
    */
   function onKeyLast(event: KeyboardEvent): void {
     if (event.defaultPrevented || !isCommand(event)) return;
+    // On a keyboard without Latin letters, for example a Greek one, the position of the key counts.
+    const letter = /^[a-z]$/i.test(event.key) ? event.key : event.code.replace('Key', '');
     const isEditing =
       /^(Arrow\w+|Backspace|Delete|Insert|Home|End|Enter|Control|Shift|Alt|Meta)$/.test(event.key) ||
-      (!event.altKey && /^[acvxyz]$/i.test(event.key)) ||
-      (!event.altKey && /^[biu]$/i.test(event.key) && elementAt(event, '[contenteditable]') !== null);
+      (!event.altKey && /^[acvxyz]$/i.test(letter)) ||
+      (!event.altKey && /^[biu]$/i.test(letter) && elementAt(event, '[contenteditable]') !== null);
     const isHistory = event.altKey && /^(ArrowLeft|ArrowRight|Home)$/.test(event.key);
     if (!isEditing || isHistory) event.preventDefault();
   }
