@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { detectPlatform, type ShortcutPlatform } from '../../../common/accelerators';
+import { letterOf } from '../../foundation/controls/letterOf';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 
@@ -47,7 +48,7 @@ export function notepadPanelKeyHandler(
     ['/', always(commands.showShortcuts)],
     ['j', commands.askAi],
   ]);
-  if (handlers.get(event.key.toLowerCase())?.()) event.preventDefault();
+  if (handlers.get(letterOf(event) || event.key)?.()) event.preventDefault();
 }
 
 export function useNotepadCommands(panel: RefObject<HTMLElement | null>, commands: NotepadCommands): void {

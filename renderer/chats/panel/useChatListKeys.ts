@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
+import { letterOf } from '../../foundation/controls/letterOf';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
@@ -34,8 +35,12 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
  * True for Ctrl+F and Cmd+F, except in the desktop app on macOS. There, the app menu handles Cmd+F, and Ctrl+F moves the
  * text cursor.
  */
-const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  !(isMacPlatform && isDesktopBuild) && key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
+const isFindKey = (event: KeyboardEvent) =>
+  !(isMacPlatform && isDesktopBuild) &&
+  letterOf(event) === 'f' &&
+  event.ctrlKey !== event.metaKey &&
+  !event.altKey &&
+  !event.shiftKey;
 
 /**
  * Moves between conversations with keys and menu commands, wherever the keyboard focus is, except while a dialog is

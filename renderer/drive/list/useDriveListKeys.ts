@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { letterOf } from '../../foundation/controls/letterOf';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 import { rowOf } from './useDriveRowFocus';
@@ -51,7 +52,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       return;
     }
     const isWithKey = ctrlKey || metaKey;
-    if (isWithKey && !altKey && key.toLowerCase() === 'a') {
+    if (isWithKey && !altKey && letterOf(event) === 'a') {
       event.preventDefault();
       model.selection(items.map(({ id }) => id));
       return;

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { letterOf } from '../../foundation/controls/letterOf';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { platform } from '../../foundation/platform/platform';
 import type { DrivePanelModel } from './drivePanelModel';
@@ -16,7 +17,7 @@ export function useDriveWindowKeys(model: DrivePanelModel): void {
     const { key, altKey, ctrlKey, metaKey, target } = event;
     // Alt with an arrow key goes back or forward. In text fields on macOS, it moves the cursor by words instead.
     const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
-    if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
+    if ((ctrlKey || metaKey) && !altKey && letterOf(event) === 'f') {
       event.preventDefault();
       if (!searchField() && detail && detailVisible) model.closeDetails();
       // Waits until the details pane has closed and returned the keyboard focus. Otherwise, the search field would lose

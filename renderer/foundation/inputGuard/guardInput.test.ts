@@ -436,7 +436,8 @@ test.each([
   ['day', false],
 ])('Ctrl+A selects text when the focus is in "%s": %s', (id, isLeft) => {
   find(id).focus();
-  expect(press('a', { ctrlKey: true })).toBe(isLeft);
+  // The second key is the same one on a Greek keyboard.
+  expect([press('a', { ctrlKey: true }), press('α', { ctrlKey: true, code: 'KeyA' })]).toEqual([isLeft, isLeft]);
 });
 
 /** Clicks an element and focuses it, because jsdom doesn't move the focus on a click. */

@@ -9,6 +9,7 @@
  *
  * ARCHITECTURE.md has the rules, in the section "Keyboard focus".
  */
+import { letterOf } from '../controls/letterOf';
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { focusScrolledArea } from './focusScrolledArea';
 import { messageForEnter, recordLastField } from './intendedTextField';
@@ -34,8 +35,8 @@ function swallow(event: Event): void {
  * receive the key first.
  */
 function selectNothing(event: KeyboardEvent): void {
-  const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
-  const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
+  const { ctrlKey, metaKey, altKey, shiftKey, target } = event;
+  const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && letterOf(event) === 'a';
   // Date and time fields have no text that could be selected.
   const hasText = isTextField(target as Element) && !/^(date|time)/.test((target as HTMLInputElement).type);
   if (isSelectAll && !hasText) event.preventDefault();

@@ -1,4 +1,5 @@
 import { detectPlatform } from '../../../common/accelerators';
+import { letterOf } from '../controls/letterOf';
 import { awaitView, fieldRestorers, intendedTextField, markFieldWritten, recordKeyboardUse } from './intendedTextField';
 import { handleKeyAfterClick, hasKeptTextFocus } from './keptTextFocus';
 import { focusAtCaret } from './savedCaret';
@@ -115,8 +116,8 @@ export const isText = (event: KeyboardEvent): boolean => {
   );
 };
 
-export const isPaste = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v';
+export const isPaste = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && !event.altKey && letterOf(event) === 'v';
 
 /**
  * Returns the text field from which the dialog has taken the focus. Null if the focused element reacts to letters, or

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { isComposing } from '../../../foundation/controls/isComposing';
+import { letterOf } from '../../../foundation/controls/letterOf';
 import { isDialogOpen } from '../../../foundation/dialogs/useIsTopDialog';
 import type { AskAiReadingPosition } from '../../state/askAiState';
 import { topToShow } from './scrollPositions';
@@ -98,7 +99,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
     if (event.defaultPrevented || isComposing(event) || isDialogOpen()) return;
-    const isFind = key.toLowerCase() === 'f' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+    const isFind = letterOf(event) === 'f' && (ctrlKey || metaKey) && !altKey && !shiftKey;
     if (!isFind && !(key === 'Escape' && isOpen)) return;
     event.preventDefault();
     if (isFind) show();
