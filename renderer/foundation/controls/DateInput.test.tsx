@@ -108,6 +108,8 @@ it('outside a form, restores the last complete date when the user leaves an inco
 it.each([
   ['en-US', 'DD/MM/YYYY', '24HRS', 'en-GB'],
   ['en-US', 'Day, DD.MM.YYYY', '', 'en-AU'],
+  ['en-US', 'YYYY/MM/DD', '24HRS', 'en-ZA'],
+  ['en-US', 'YYYY/MM/DD', '', 'en-CA'],
   ['en-US', 'MM/DD/YYYY', '24HRS', 'en-US'],
   ['de', 'DD/MM/YYYY', '24HRS', 'de'],
 ])('in %s, with the date format "%s" and the time format "%s", the field has the language %s', async (...row) => {
