@@ -64,6 +64,19 @@ test('the user can type a search right after opening the view, which replaces th
   expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('running');
 });
 
+test('the user can type the next search after joining a channel, when the "Join" of another one has the focus', async () => {
+  const counts = { all: 1, mine: 0, archived: 0 };
+  store.dispatch(channelsActions.browseLoaded({ rows: [row(1, {})], counts, page: 1, perPage: 30, hasMore: false }));
+  await pageForTest()(<BrowseChannelsContainer />);
+  document.querySelector<HTMLElement>('li button')?.focus();
+  const press = (key: string) =>
+    act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+  await press(' ');
+  expect(document.activeElement?.textContent).toBe('Join');
+  await press('c');
+  expect(document.activeElement).toBe(document.querySelector('input'));
+});
+
 test('offers to join only those channels that the user is allowed to join', async () => {
   const rows = [
     row(1, {}),

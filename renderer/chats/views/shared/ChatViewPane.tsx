@@ -51,18 +51,21 @@ export function ChatViewPane(props: ChatViewPaneProps) {
   useReturnFocus();
   useEffect(() => title.current?.focus({ preventScroll: true }), []);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    const isInside = event.currentTarget.contains(event.target as Node);
+    const target = event.target as HTMLElement;
+    const isInside = event.currentTarget.contains(target);
+    // Space presses a button. All other letters on a button or beside a row are meant for the search field.
+    const isSearch = isInside && event.key !== ' ' && (target === body.current || target.matches('button'));
     if (event.key === 'Escape' && !event.shiftKey && isInside && !event.defaultPrevented) close();
     // The heading has the focus when the view opens, but typed letters are meant for the search field, if there is one.
     // They replace the last search, which the field still shows.
-    else if (event.target === title.current && isText(event.nativeEvent)) {
+    else if ((target === title.current || isSearch) && isText(event.nativeEvent)) {
       const field = body.current?.querySelector<HTMLInputElement>('input[type="text"]');
       field?.focus();
       field?.select();
-    } else if (event.target === title.current && ['PageUp', 'PageDown'].includes(event.key)) {
+    } else if (target === title.current && ['PageUp', 'PageDown'].includes(event.key)) {
       // The browser then scrolls the content. The heading is outside of it.
       body.current?.focus();
-    } else if (event.target !== body.current) {
+    } else if (target !== body.current) {
       // After Page Down or a click beside a row, the content itself has the focus, and the arrow keys scroll it.
       moveFocus(event);
     }
