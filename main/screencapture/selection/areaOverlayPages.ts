@@ -40,7 +40,7 @@ function placeStill({ x, y, width, height }) {
 `;
 
 const drawStyle = `${stillStyle}
-body { background: rgb(0 0 0 / 1%); cursor: default; }
+body { background: rgb(0 0 0 / 1%); cursor: default; touch-action: none; }
 #hint { position: fixed; top: 24px; left: 50%; transform: translateX(-50%); }
 #area { position: fixed; border: 2px solid var(--mark); background: rgb(110 166 255 / 18%); pointer-events: none; }
 #readout {
