@@ -228,6 +228,19 @@ it('ignores a late response for an earlier event, and shows a message when an ev
   expect(seen()).toContain('This event is no longer available.');
 });
 
+it('after a click on "Accept", "Save response" is in view, however long the description is', async () => {
+  const shown: (string | null)[] = [];
+  Element.prototype.scrollIntoView = function () {
+    shown.push(this.textContent);
+  };
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'scrollIntoView'));
+  await open();
+  await press('Lunch');
+  shown.length = 0;
+  await press('Accept');
+  expect(shown).toEqual(['CancelSave response']);
+});
+
 it('a double click sends the reply to an invitation only once, and the reply is kept after an error', async () => {
   await open();
   await press('Lunch');

@@ -17,6 +17,8 @@ const scopeLabels: Record<ReplyScope, string> = {
   series: 'calendar_whole_series',
 };
 
+const bringIntoView = (buttons: HTMLElement | null) => buttons?.scrollIntoView?.({ block: 'nearest' });
+
 /**
  * The user's reply to an invitation. A click on "Accept" or "Decline" doesn't send it yet, because a reason and a
  * comment may follow.
@@ -82,7 +84,8 @@ export function ReplySection({ detail, config, online, busy, reply, onReply, res
               onChange={({ currentTarget }) => set({ comment: currentTarget.value })}
             />
           )}
-          <div className={styles.buttons}>
+          {/* After a long description, "Save response" would be out of view. Users would think that "Accept" sends the reply. */}
+          <div key={state} ref={bringIntoView} className={styles.buttons}>
             <Button variant="default" disabled={busy} onClick={() => onReply(null)}>
               {translator.__('calendar_cancel')}
             </Button>
