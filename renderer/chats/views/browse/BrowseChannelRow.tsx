@@ -29,7 +29,14 @@ function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'
   }
   if (!isPublic || archived || joinRestriction) return null;
   return (
-    <Button size="compact-sm" variant="default" disabled={isJoining} onClick={() => onJoin(row)}>
+    // Isn't really disabled while joining. It would lose the focus, and the next search that the user types at once.
+    <Button
+      size="compact-sm"
+      variant="default"
+      data-disabled={isJoining || undefined}
+      aria-disabled={isJoining}
+      onClick={() => !isJoining && onJoin(row)}
+    >
       {translator.__('chat_join')}
     </Button>
   );

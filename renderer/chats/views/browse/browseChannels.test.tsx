@@ -73,6 +73,9 @@ test('the user can type the next search after joining a channel, when the "Join"
     act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
   await press(' ');
   expect(document.activeElement?.textContent).toBe('Join');
+  // While the user joins, a disabled button would lose the focus, and with it the letters that they type.
+  await act(async () => void store.dispatch(channelsActions.joinStarted(1)));
+  expect(document.activeElement?.matches(':disabled')).toBe(false);
   await press('c');
   expect(document.activeElement).toBe(document.querySelector('input'));
 });
