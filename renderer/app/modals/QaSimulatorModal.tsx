@@ -67,13 +67,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
       onClose={() => props.toggleQaSimulatorModal(false)}
       title={translator.__('qa_simulator')}
       radius={0}
-      // The dialog covers the title bar, so the user must be able to move the window by the dialog's header.
-      classNames={{
-        content: styles.content,
-        header: `${styles.header} draggable`,
-        body: styles.body,
-        close: 'nonDraggable',
-      }}
+      classNames={{ content: styles.content, header: styles.header, body: styles.body }}
     >
       {dashboard.phase === 'ready' && (
         <iframe className={styles.frame} title={translator.__('qa_simulator_frame')} src={DASHBOARD} />
