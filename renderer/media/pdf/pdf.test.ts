@@ -150,6 +150,8 @@ it('recognises the shortcuts of the PDF viewer, but in a text field ignores thos
     null,
   ]);
   expect([key('ArrowRight'), key('End'), key('PageDown')]).toEqual(['nextPage', 'lastPage', null]);
+  // The key F of a Greek keyboard.
+  expect(key('φ', { ctrlKey, code: 'KeyF' })).toBe('find');
   const field = document.createElement('input');
   expect([key('Home', {}, field), key('Escape', {}, field)]).toEqual([null, 'escape']);
 });
