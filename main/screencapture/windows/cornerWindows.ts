@@ -3,8 +3,8 @@ import { recordingControlsBounds } from '../recording/recordingTransport';
 import { findFreePosition } from './findFreePosition';
 
 /**
- * A window that appears in the same corner as the toasts, such as the bar of a meeting capture. `makeRoom` moves this
- * window aside for the controls of a recording.
+ * A window that toasts must not cover, such as the bar of a meeting capture. `makeRoom` moves this window aside for the
+ * controls of a recording, which appear in the same corner.
  */
 interface Neighbour {
   /** Null while the window is hidden. */

@@ -51,7 +51,7 @@ it('formats dates and times in the language of the app', () => {
   localStorage.removeItem('appLanguage');
 });
 
-it('shows times such as 15:30 in English too if the user has chosen them', () => {
+it('shows times such as 15:30 in English too if the company has chosen them', () => {
   const texts = () => [
     eventTimeLabel(event('2024-09-04T13:00:00Z', '2024-09-04T15:30:00Z'), 'UTC'),
     formatInZone('2024-09-04T15:30:00Z', 'UTC', { hour: 'numeric', minute: '2-digit' }),

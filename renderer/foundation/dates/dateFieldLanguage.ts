@@ -5,8 +5,8 @@ import { has24Hours } from './formatInZone';
 
 /**
  * Returns the value of `lang` for a date field. The browser orders the parts of a date by this language: in the English
- * of the US, the month comes first. If the user has chosen a date format that begins with the day or the year, returns
- * the English of another country. Otherwise, 05/01 would be January 5 in the app, but May 1 in its date fields.
+ * of the US, the month comes first. If the company has chosen a date format that begins with the day or the year,
+ * returns the English of another country. Otherwise, 05/01 would be January 5 in the app, but May 1 in its date fields.
  */
 export function dateFieldLanguage(): string {
   const { language } = translator;

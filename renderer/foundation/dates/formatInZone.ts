@@ -1,7 +1,7 @@
 import { Conf } from '../config/Conf';
 import { storage } from '../session/storage';
 
-/** True if the user has chosen times such as 15:30. English texts would otherwise say 3:30 PM. */
+/** True if the company has chosen times such as 15:30. English texts would otherwise say 3:30 PM. */
 export const has24Hours = (): boolean => Conf.Get().TimeFormat === '24HRS';
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
