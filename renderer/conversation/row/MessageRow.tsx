@@ -75,7 +75,12 @@ export function MessageRow(props: MessageRowProps) {
   };
   // React also calls this for the row's menu, although the menu's element is outside the row. The pointer has then left
   // the row.
-  const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
+  const onPointerOver = ({ currentTarget, target, pointerType }: PointerEvent) =>
+    pointerType !== 'touch' && setPointed(currentTarget.contains(target as Node));
+  // On a touch screen, the toolbar appears only after the tap. Otherwise, a tap beside a message would hit "Like".
+  const onClickCapture = ({ currentTarget, target, nativeEvent }: MouseEvent) =>
+    (nativeEvent as globalThis.PointerEvent).pointerType === 'touch' &&
+    setPointed(currentTarget.contains(target as Node));
   // On a touch screen, the pointer leaves the row when the user lifts the finger. The toolbar must stay until they touch
   // something else, because they couldn't press its buttons otherwise.
   const onPointerLeave = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && setPointed(false);
@@ -104,6 +109,7 @@ export function MessageRow(props: MessageRowProps) {
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
       onPointerOver={onPointerOver}
+      onClickCapture={onClickCapture}
       onPointerLeave={onPointerLeave}
       onFocus={onFocus}
       onBlur={onBlur}

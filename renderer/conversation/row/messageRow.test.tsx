@@ -102,18 +102,23 @@ it('shows only one toolbar if the messages move under the pointer, for example b
   expect(['#m0', '#m1'].map((row) => find(`${row} [data-row-menu-toggle]`) !== null)).toEqual([false, true]);
 });
 
-it('on a touch screen, keeps the toolbar of a message after the user has lifted the finger', async () => {
+it('on a touch screen, shows the toolbar of a message only after the tap, which would otherwise hit a button', async () => {
   await show({});
   const touch = (type: string, element = find('#m0')) =>
     element?.dispatchEvent(
       Object.assign(new MouseEvent(type, { bubbles: true, relatedTarget: document.body }), { pointerType: 'touch' }),
     );
-  await act(async () => void touch('pointerover'));
-  await act(async () => {
+  const hasToolbar = () => find('#m0 [data-row-menu-toggle]') !== null;
+  const liftFinger = async () => {
     touch('pointerout');
     touch('pointerleave', document.documentElement);
-  });
-  expect(find('#m0 [data-row-menu-toggle]')).not.toBeNull();
+  };
+  await act(async () => void touch('pointerover'));
+  await act(liftFinger);
+  expect(hasToolbar()).toBe(false);
+  await act(async () => void touch('click'));
+  await act(liftFinger);
+  expect(hasToolbar()).toBe(true);
 });
 
 it('names Ask AI as the author of its answer in a direct chat', async () => {
