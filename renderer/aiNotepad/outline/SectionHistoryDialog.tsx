@@ -1,7 +1,8 @@
 import { Badge, Button } from '@mantine/core';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { toDateLocale } from '../../foundation/dates/dateLocale';
+import { formatInZone } from '../../foundation/dates/formatInZone';
+import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -30,13 +31,8 @@ function latestOf(versions: readonly SectionVersion[]): SectionVersion | undefin
 }
 
 function whenOf(createdAt: string | null | undefined): string {
-  const at = Date.parse(createdAt ?? '');
-  if (Number.isNaN(at)) return '';
-  const format = new Intl.DateTimeFormat(toDateLocale(translator.language), {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  });
-  return ` · ${format.format(at)}`;
+  const time = formatInZone(createdAt ?? '', getUserTimeZone(), { dateStyle: 'medium', timeStyle: 'short' });
+  return time && ` · ${time}`;
 }
 
 interface SectionHistoryDialogProps {

@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { Conf } from '../../foundation/config/Conf';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { configLoaded, meetingUpserted, sectionDraftChanged } from '../aiNotepadSlice';
@@ -88,6 +89,17 @@ test('asks the user before an earlier version replaces unsaved text', async () =
   expect(restore).not.toHaveBeenCalled();
   await press('Discard changes');
   expect(restore).toHaveBeenCalledOnce();
+});
+
+test('shows times of earlier versions such as 15:30 if the company has chosen them', async () => {
+  Conf.Get().merge({ TimeFormat: '24HRS', UserTimeZone: 'UTC' });
+  const version = { id: 1, version_number: 1, change_type: 'manual', created_at: '2027-01-02T15:30:00Z' };
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ versions: [version] } as never);
+  await show('summary', 'Old');
+  await press('More actions');
+  await press('Version history');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Jan 2, 2027, 15:30'));
+  Conf.Get().merge({ TimeFormat: undefined, UserTimeZone: undefined });
 });
 
 test('instructions for the AI are kept while the user looks at another section', async () => {
