@@ -84,7 +84,10 @@ export function ReplySection({ detail, config, online, busy, reply, onReply, res
               onChange={({ currentTarget }) => set({ comment: currentTarget.value })}
             />
           )}
-          {/* After a long description, "Save response" would be out of view. Users would think that "Accept" sends the reply. */}
+          {/*
+           * Scrolled into view after each choice, which changes the key. Below a long description, users would otherwise
+           * not see "Save response", and think that "Accept" has sent the reply.
+           */}
           <div key={state} ref={bringIntoView} className={styles.buttons}>
             <Button variant="default" disabled={busy} onClick={() => onReply(null)}>
               {translator.__('calendar_cancel')}

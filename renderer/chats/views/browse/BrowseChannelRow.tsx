@@ -29,7 +29,8 @@ function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'
   }
   if (!isPublic || archived || joinRestriction) return null;
   return (
-    // Isn't really disabled while joining. It would lose the focus, and the next search that the user types at once.
+    // Only looks disabled while joining. With `disabled`, the button would lose the focus, and the letters of the next
+    // search would be lost.
     <Button
       size="compact-sm"
       variant="default"

@@ -64,7 +64,7 @@ test('the user can type a search right after opening the view, which replaces th
   expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe('running');
 });
 
-test('the user can type the next search after joining a channel, when the "Join" of another one has the focus', async () => {
+test('after a click on "Join", the user can type the next search while the channel is still being joined', async () => {
   const counts = { all: 1, mine: 0, archived: 0 };
   store.dispatch(channelsActions.browseLoaded({ rows: [row(1, {})], counts, page: 1, perPage: 30, hasMore: false }));
   await pageForTest()(<BrowseChannelsContainer />);
