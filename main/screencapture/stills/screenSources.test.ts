@@ -66,7 +66,7 @@ test('a screenshot shows the requested display even if its source ID has changed
   expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
 });
 
-test('a screenshot of the smaller one of two displays is not enlarged', async () => {
+test('a screenshot of the smaller one of two displays is not enlarged, except if it can’t be taken again', async () => {
   const { displays } = screen;
   const size = { width: 3200, height: 1800 };
   screen.displays = [...displays, { ...displays[0], id: 2, size } as never];
@@ -74,6 +74,9 @@ test('a screenshot of the smaller one of two displays is not enlarged', async ()
     source('screen:1:0', 'Main', still(width, height), '1'),
   ]);
   expect((await resolveScreenSource('screen:1:0')).thumbnail.getSize()).toEqual({ width: 1600, height: 900 });
+  getSources.mockResolvedValueOnce([source('screen:1:0', 'Main', still(3200, 1800), '1')]);
+  getSources.mockRejectedValueOnce(new Error('busy'));
+  expect((await resolveScreenSource('screen:1:0')).thumbnail.getSize()).toEqual(size);
   screen.displays = displays;
 });
 

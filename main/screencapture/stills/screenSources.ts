@@ -76,7 +76,7 @@ const listScreensAt = (thumbnailSize: Size): Promise<DesktopCapturerSource[]> =>
 
 /**
  * Lists the screens. Windows and macOS enlarge the screenshots of smaller displays to the requested size, which blurs
- * them. These screenshots are taken again in the display's own size.
+ * them. These screenshots are taken again in the display's own size. If that fails, the enlarged ones are used.
  */
 async function listSharpScreens(): Promise<DesktopCapturerSource[]> {
   const sources = await listScreensAt(defaultThumbnailSize());
@@ -85,7 +85,8 @@ async function listSharpScreens(): Promise<DesktopCapturerSource[]> {
       const display = displayOf(source);
       const size = display && displayPixelSizeOf(display);
       if (!size || !hasUsableStill(source) || source.thumbnail.getSize().width <= size.width) return source;
-      return (await listScreensAt(size)).find(({ id }) => id === source.id) ?? source;
+      const sharp = await listScreensAt(size).catch((): DesktopCapturerSource[] => []);
+      return sharp.find((each) => each.id === source.id && hasUsableStill(each)) ?? source;
     }),
   );
 }
