@@ -113,6 +113,7 @@ it('each file of a message can be shown in the folder where it was saved', async
 it.each([
   ['Plan.pdf', [{ name: 'PDF', extensions: ['pdf'] }]],
   ['Minutes 12.01.2027', []],
+  ['.gitignore', []],
 ])('the save dialog of %s has the right file types', async (fileName, filters) => {
   system.showSaveDialog.mockResolvedValue({ canceled: true });
   await startDownload({ url: `${base}/f`, fileName });

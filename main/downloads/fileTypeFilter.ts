@@ -5,6 +5,6 @@ import type { FileFilter } from 'electron';
  * name without it. Otherwise, no program could open the saved file.
  */
 export function fileTypeFilter(fileName: string): FileFilter[] {
-  const extension = /\.([a-z\d]*[a-z][a-z\d]*)$/i.exec(fileName)?.[1];
+  const extension = /[^.]\.([a-z\d]*[a-z][a-z\d]*)$/i.exec(fileName)?.[1];
   return extension ? [{ name: extension.toUpperCase(), extensions: [extension] }] : [];
 }

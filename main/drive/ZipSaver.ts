@@ -38,7 +38,7 @@ export class ZipSaver {
     const chosen = await askOnce(name, () =>
       dialog.showSaveDialog(win, {
         defaultPath: join(app.getPath('downloads'), zipFileName(name)),
-        filters: fileTypeFilter('.zip'),
+        filters: fileTypeFilter(zipFileName(name)),
         properties: ['createDirectory', 'showOverwriteConfirmation'],
       }),
     );
