@@ -33,6 +33,7 @@ import { ChatNavPanelContainer } from '../navigation/ChatNavPanelContainer';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { CHAT_ROW_HEIGHT } from '../rows/listedChats';
 import * as sections from './chatSections';
+import { chooseChat } from './chooseChat';
 
 const drawn: string[] = [];
 vi.mock('../../channels/TeamChatRow', () => ({
@@ -394,6 +395,15 @@ it('keeps a read chat in the list of unread chats if it gets a new message or th
   await click('beta');
   await pass(500);
   vi.useRealTimers();
+  expect(listed()).toEqual(['alpha', 'beta']);
+});
+
+it('keeps a chat in the list of unread chats if it was reported as read right before the user returned to it', async () => {
+  await show(['alpha', 'beta'], { alpha: { isFullAckReceived: false }, beta: { isFullAckReceived: false } });
+  await dispatch(setIsShowUnreadChats(true));
+  await dispatch(updateChat({ id: 'G1', isFullAckReceived: true, isShowChat: false }));
+  await dispatch(chooseChat('G1'));
+  await nextFrame();
   expect(listed()).toEqual(['alpha', 'beta']);
 });
 

@@ -1,5 +1,6 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
+import { updateChat } from '../lifecycle/chatUpdates';
 import { clearChatSearch } from './clearChatSearch';
 import { forgetShownChat } from './useChatListScroll';
 
@@ -14,5 +15,8 @@ export const chooseChat =
       forgetShownChat();
       dispatch(clearChatSearch());
     }
+    // The server can report a chat as read while another one is open. It then leaves the list of unread chats, although
+    // the user is already returning to it.
+    dispatch(updateChat({ id: chatId, isShowChat: true }));
     dispatch(selectChatId(chatId));
   };
