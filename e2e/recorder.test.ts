@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { clickRow } from './clickRow';
 import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
@@ -64,8 +64,14 @@ for (let at = 0; at < PASSWORD.data.length; at += 4) {
  */
 async function annotate(client: Client) {
   const { page } = client;
-  await page.getByRole('button', { name: 'More', exact: true }).first().click();
-  await page.getByRole('menuitem', { name: 'Annotate', exact: true }).click();
+  // The app ignores a click on a card that has just moved, for example while the list is loading. So this clicks again.
+  await vi.waitFor(
+    async () => {
+      await page.getByRole('button', { name: 'More', exact: true }).first().click();
+      await page.getByRole('menuitem', { name: 'Annotate', exact: true }).click({ timeout: 2000 });
+    },
+    { timeout: 30_000 },
+  );
   const editor = await sidePageOf(client, 'clips-editor/');
   await editor.locator('canvas[data-ready]').waitFor();
   const payload = await editor.evaluate(() => window.clipsEditor?.getPayload());
