@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { platform } from '../../foundation/platform/platform';
 import { translator } from '../../foundation/text/translator';
 import styles from './TitleBar.module.css';
@@ -7,27 +7,17 @@ const close = () => platform.ipc.send('window-close-button-click');
 const minimize = () => platform.ipc.send('window-minimize-button-click');
 const maximize = () => platform.ipc.send('window-maximize-button-click');
 
-/** Leaves the focus where it is. If it moved to a window button, the next Enter would press this button again. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
+/** Leaves the focus where it is. If it moved to this button, the next Enter would press the button again. */
+const WindowButton = (props: ComponentProps<'button'>) => (
+  <button type="button" onMouseDown={(event) => event.preventDefault()} {...props} />
+);
 
 export function MacWindowButtons() {
   return (
     <div className={styles.macButtons}>
-      <button
-        type="button"
-        onMouseDown={keepFocus}
-        className={styles.macClose}
-        aria-label={translator.__('close_word')}
-        onClick={close}
-      />
-      <button
-        type="button"
-        onMouseDown={keepFocus}
-        className={styles.macMinimize}
-        aria-label="Minimize"
-        onClick={minimize}
-      />
-      <button type="button" onMouseDown={keepFocus} className={styles.macZoom} aria-label="Zoom" onClick={maximize} />
+      <WindowButton className={styles.macClose} aria-label={translator.__('close_word')} onClick={close} />
+      <WindowButton className={styles.macMinimize} aria-label="Minimize" onClick={minimize} />
+      <WindowButton className={styles.macZoom} aria-label="Zoom" onClick={maximize} />
     </div>
   );
 }
@@ -65,26 +55,15 @@ export function WindowsWindowButtons() {
   const isMaximized = useIsMaximized();
   return (
     <div className={styles.windowsButtons}>
-      <button type="button" onMouseDown={keepFocus} aria-label="Minimize" onClick={minimize}>
+      <WindowButton aria-label="Minimize" onClick={minimize}>
         <Glyph path={glyphs.minimize} />
-      </button>
-      <button
-        type="button"
-        onMouseDown={keepFocus}
-        aria-label={isMaximized ? 'Restore' : 'Maximize'}
-        onClick={maximize}
-      >
+      </WindowButton>
+      <WindowButton aria-label={isMaximized ? 'Restore' : 'Maximize'} onClick={maximize}>
         <Glyph path={isMaximized ? glyphs.restore : glyphs.maximize} />
-      </button>
-      <button
-        type="button"
-        onMouseDown={keepFocus}
-        className={styles.close}
-        aria-label={translator.__('close_word')}
-        onClick={close}
-      >
+      </WindowButton>
+      <WindowButton className={styles.close} aria-label={translator.__('close_word')} onClick={close}>
         <Glyph path={glyphs.close} />
-      </button>
+      </WindowButton>
     </div>
   );
 }

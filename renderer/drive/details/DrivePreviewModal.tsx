@@ -194,7 +194,7 @@ export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
       radius={0}
       padding={0}
       transitionProps={{ duration: 0 }}
-      classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
+      classNames={{ content: styles.content, body: styles.body }}
       aria-label={detail.name}
     >
       <Preview model={model} item={detail} />

@@ -90,7 +90,7 @@ export function ImageViewerModal(props: ImageViewerModalProps) {
       radius={0}
       padding={0}
       transitionProps={{ duration: 0 }}
-      classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
+      classNames={{ content: styles.content, body: styles.body }}
       styles={{ content: { background: 'var(--veil)' } }}
       aria-label={props.name}
     >

@@ -16,7 +16,7 @@ export function PdfViewerModal(props: PdfViewerModalProps) {
       radius={0}
       padding={0}
       transitionProps={{ duration: 0 }}
-      classNames={{ inner: styles.inner, body: styles.body }}
+      classNames={{ body: styles.body }}
       styles={{ content: { height: '100%', background: 'var(--surface)' } }}
       aria-label={props.title}
     >
