@@ -101,6 +101,7 @@ export function OutlineContainer({ meetingId, writing = false }: OutlineContaine
         outline={outline}
         edit={edit}
         canEdit={canEdit}
+        isOffline={mayEdit && !isOnline && !writing}
         rewrite={rewrite}
         place={place}
         onLeft={(editor) => dispatch(rememberPlace(meetingId, editor, outlineEditorLeft))}

@@ -40,7 +40,7 @@ export interface OutlineRewriting {
   onDismiss: (id: string) => void;
 }
 
-interface OutlineDocumentProps extends Pick<OutlineEditorProps, 'place' | 'onLeft'> {
+interface OutlineDocumentProps extends Pick<OutlineEditorProps, 'isOffline' | 'place' | 'onLeft'> {
   meetingId: Id;
   outline: NotepadOutline;
   edit: OutlineEditState | null;
@@ -170,6 +170,7 @@ export function OutlineDocument(props: OutlineDocumentProps) {
         seedKey={`${meetingId}:${revision}`}
         canUndoSeed={edit?.ownRevision === revision}
         canEdit={canEdit}
+        isOffline={props.isOffline}
         known={known}
         chips={chips}
         lineTools={rewrite ? toolsOf(sections, rewrite) : undefined}

@@ -135,3 +135,19 @@ test('undo reverts a rewrite by the AI, and then what the user typed before it',
   editor.history.undo();
   expect(linesFromEditorDocument(editor.getContents())).toEqual(lines);
 });
+
+test.each([true, false])(
+  'when the connection is lost, the text stays editable only while the user is writing: %s',
+  async (isWriting) => {
+    const show = pageForTest();
+    const draw = (isOffline: boolean) => {
+      const fixed = { lines, seedKey: '1', ariaLabel: 'Notes', onChange: () => {} };
+      return show(<OutlineEditor {...fixed} canEdit={!isOffline} isOffline={isOffline} />);
+    };
+    await draw(false);
+    const editor = Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
+    if (isWriting) editor.setSelection(3, 0);
+    await draw(true);
+    expect(editor.isEnabled()).toBe(isWriting);
+  },
+);

@@ -30,6 +30,8 @@ export interface OutlineEditorProps {
   /** True when the user can undo the change to the current `lines`, for example after a rewrite by the AI. */
   canUndoSeed?: boolean;
   canEdit: boolean;
+  /** True when `canEdit` is false only because the computer is offline. The user can then finish what they are typing. */
+  isOffline?: boolean;
   onChange: (lines: OutlineLine[]) => void;
   ariaLabel: string;
   /** True when the text can be bold or italic and contain links. Otherwise, such formatting is removed. */
@@ -110,7 +112,7 @@ function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<R
 
 /** Editor for text that the AI has written. It tracks to which block each line belongs, and who wrote the line. */
 export function OutlineEditor(props: OutlineEditorProps) {
-  const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '', id } = props;
+  const { lines, seedKey, canEdit, isOffline = false, ariaLabel, known, chips, lineTools, className = '', id } = props;
   const host = useRef<HTMLDivElement>(null);
   const [editor, setEditor] = useState<Quill | null>(null);
   const latest = useRef(props);
@@ -218,18 +220,19 @@ export function OutlineEditor(props: OutlineEditorProps) {
     );
   }, [editor, lines, known, seedKey]);
 
-  // Cursor position to restore after editing was blocked for a moment, for example by an outage.
+  // Cursor position to restore after editing was blocked for a moment, for example while the AI was writing.
   const left = useRef<Range | null>(null);
   useEffect(() => {
-    if (!canEdit) left.current = editor?.hasFocus() ? editor.getSelection() : null;
-    editor?.enable(canEdit);
-    if (canEdit && left.current && document.activeElement === document.body)
+    const canType = canEdit || (isOffline && editor?.hasFocus() === true);
+    if (!canType) left.current = editor?.hasFocus() ? editor.getSelection() : null;
+    editor?.enable(canType);
+    if (canType && left.current && document.activeElement === document.body)
       editor?.setSelection(left.current, 'silent');
-    if (canEdit) left.current = null;
+    if (canType) left.current = null;
     editor?.root.setAttribute('role', 'textbox');
     editor?.root.setAttribute('aria-multiline', 'true');
     editor?.root.setAttribute('aria-label', ariaLabel);
-  }, [editor, canEdit, ariaLabel]);
+  }, [editor, canEdit, isOffline, ariaLabel]);
 
   useEffect(() => {
     const { autoFocus, place } = latest.current;
