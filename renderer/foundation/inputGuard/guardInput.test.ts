@@ -179,6 +179,19 @@ it('ignores a second click in the place of a chosen menu item, because the respo
   expect(send('mousedown', 'like')).toBe(true);
 });
 
+it('ignores the second click of a double click on a day in the browser’s calendar, which the first click closes', () => {
+  find('day').focus();
+  send('change', 'day');
+  wait(150);
+  expect([send('mousedown', 'first'), send('click', 'first')]).toEqual([false, false]);
+  wait(300);
+  expect(send('mousedown', 'first')).toBe(true);
+  find('day').focus();
+  press('7');
+  send('change', 'day');
+  expect(send('mousedown', 'first')).toBe(true);
+});
+
 it('opens the menu of the next row if its button is right below the chosen menu item', () => {
   find('question').innerHTML = '<div role="menu"><button id="download" role="menuitem">Download</button></div>';
   expect(send('mousedown', 'download')).toBe(true);

@@ -1,5 +1,5 @@
 import { UNSEEN_MS } from './movedRows';
-import { isTextField } from './writing';
+import { isTextField, isUserTypingIn } from './writing';
 
 const CONTROLS =
   'a[href], button, input, label, select, summary, textarea, [role="button"], [role="option"], [role="tab"], [role^="menuitem"]';
@@ -27,6 +27,8 @@ let first: Pressed = { control: null, name: null, x: 0, y: 0 };
  * ignored for this reason. Null while the control exists.
  */
 let goneAt: number | null = null;
+/** The time at which the user has chosen a day in the browser's calendar, which closes then. */
+let dayChosenAt = Number.NEGATIVE_INFINITY;
 /**
  * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
  * the clicked element.
@@ -54,11 +56,20 @@ export function recordGoneControl({ timeStamp }: MouseEvent): void {
 }
 
 /**
+ * Called for `change` events. The page can't see clicks in the calendar that the browser opens for a date field. The
+ * second click of a double click on a day would hit the button below the calendar, for example "Send request".
+ */
+export function recordChosenDay({ target, timeStamp }: Event): void {
+  if (target instanceof HTMLInputElement && target.type === 'date' && !isUserTypingIn(target)) dayChosenAt = timeStamp;
+}
+
+/**
  * True when the user clicks a button again because the server is slow, and its row, dialog or menu has just disappeared.
  * The click would hit the next row, and for example also cancel the next reminder. Behind a dialog or menu, it would hit
  * any button of the page, and for example decline a request.
  */
 function isMeantForGoneControl({ control, x, y }: Pressed, { timeStamp }: MouseEvent): boolean {
+  if (timeStamp - dayChosenAt < UNSEEN_MS) return true;
   if (control === null || goneAt === null || Math.hypot(x - first.x, y - first.y) >= SAME_PLACE) return false;
   // The "…" button of the next row is often right below the chosen item, and only opens a menu. Users who download one
   // file after the other click it at once.
