@@ -179,13 +179,20 @@ it('ignores a second click in the place of a chosen menu item, because the respo
   expect(send('mousedown', 'like')).toBe(true);
 });
 
-it('ignores the second click of a double click on a day in the browser’s calendar, which the first click closes', () => {
-  find('day').focus();
-  send('change', 'day');
-  wait(150);
-  expect([send('mousedown', 'first'), send('click', 'first')]).toEqual([false, false]);
-  wait(300);
-  expect(send('mousedown', 'first')).toBe(true);
+it.each(['<input type="date" id="field">', '<select id="field"></select>'])(
+  'ignores the second click of a double click in the browser’s popup of %s, which the first click closes',
+  (field) => {
+    find('shape').innerHTML = field;
+    find('field').focus();
+    send('change', 'field');
+    wait(150);
+    expect([send('mousedown', 'first'), send('click', 'first')]).toEqual([false, false]);
+    wait(300);
+    expect(send('mousedown', 'first')).toBe(true);
+  },
+);
+
+it('a button can be clicked right after a date was typed', () => {
   find('day').focus();
   press('7');
   send('change', 'day');

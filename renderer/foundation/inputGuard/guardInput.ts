@@ -14,7 +14,7 @@ import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabled
 import { focusScrolledArea } from './focusScrolledArea';
 import { messageForEnter, recordLastField } from './intendedTextField';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
-import { isStalePress, recordChosenDay, recordGoneControl } from './isStalePress';
+import { isStalePress, recordChoice, recordGoneControl } from './isStalePress';
 import { focusClickedButton, startKeptTextFocus } from './keptTextFocus';
 import { canReorderRows, forgetMoves, openIntendedRow } from './movedRows';
 import { lastPress, recordPointer, recordPress, recordUserAction } from './pointerActivity';
@@ -131,7 +131,7 @@ export function guardInput(): void {
   // focus.
   listen('blur', ({ target }) => target === window && endWriting());
   listen('pointerover', recordGoneControl);
-  listen('change', recordChosenDay);
+  listen('change', recordChoice);
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }

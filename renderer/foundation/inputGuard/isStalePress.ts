@@ -27,8 +27,8 @@ let first: Pressed = { control: null, name: null, x: 0, y: 0 };
  * ignored for this reason. Null while the control exists.
  */
 let goneAt: number | null = null;
-/** The time at which the user has chosen a day in the browser's calendar, which closes then. */
-let dayChosenAt = Number.NEGATIVE_INFINITY;
+/** The time at which the user has chosen a day or an entry in a popup of the browser, which closes then. */
+let chosenAt = Number.NEGATIVE_INFINITY;
 /**
  * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
  * the clicked element.
@@ -56,11 +56,12 @@ export function recordGoneControl({ timeStamp }: MouseEvent): void {
 }
 
 /**
- * Called for `change` events. The page can't see clicks in the calendar that the browser opens for a date field. The
- * second click of a double click on a day would hit the button below the calendar, for example "Send request".
+ * Called for `change` events. The page can't see clicks in the popup that the browser opens for a date or select field.
+ * The second click of a double click in it would hit the button below, for example "Send request".
  */
-export function recordChosenDay({ target, timeStamp }: Event): void {
-  if (target instanceof HTMLInputElement && target.type === 'date' && !isUserTypingIn(target)) dayChosenAt = timeStamp;
+export function recordChoice({ target, timeStamp }: Event): void {
+  const hasPopup = target instanceof Element && target.matches('select, input[type="date"]');
+  if (hasPopup && !isUserTypingIn(target)) chosenAt = timeStamp;
 }
 
 /**
@@ -69,7 +70,7 @@ export function recordChosenDay({ target, timeStamp }: Event): void {
  * any button of the page, and for example decline a request.
  */
 function isMeantForGoneControl({ control, x, y }: Pressed, { timeStamp }: MouseEvent): boolean {
-  if (timeStamp - dayChosenAt < UNSEEN_MS) return true;
+  if (timeStamp - chosenAt < UNSEEN_MS) return true;
   if (control === null || goneAt === null || Math.hypot(x - first.x, y - first.y) >= SAME_PLACE) return false;
   // The "…" button of the next row is often right below the chosen item, and only opens a menu. Users who download one
   // file after the other click it at once.
