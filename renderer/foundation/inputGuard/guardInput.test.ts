@@ -3,6 +3,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
 import { awaitView, fieldRestorers, returnFocusToText } from './intendedTextField';
+import { recordChoice } from './isStalePress';
 import { loadingViews, recordViewChange } from './viewChanges';
 import { blockTyping } from './writing';
 
@@ -179,12 +180,16 @@ it('ignores a second click in the place of a chosen menu item, because the respo
   expect(send('mousedown', 'like')).toBe(true);
 });
 
+/** Simulates a `change` event that the user has caused. A test can't send one, because it would not be trusted. */
+const choose = (id: string) =>
+  recordChoice({ target: find(id), timeStamp: time, isTrusted: true } as Partial<Event> as Event);
+
 it.each(['<input type="date" id="field">', '<select id="field"></select>'])(
   'ignores the second click of a double click in the browser’s popup of %s, which the first click closes',
   (field) => {
     find('shape').innerHTML = field;
     find('field').focus();
-    send('change', 'field');
+    choose('field');
     wait(150);
     expect([send('mousedown', 'first'), send('click', 'first')]).toEqual([false, false]);
     wait(300);
@@ -195,7 +200,7 @@ it.each(['<input type="date" id="field">', '<select id="field"></select>'])(
 it('a button can be clicked right after a date was typed', () => {
   find('day').focus();
   press('7');
-  send('change', 'day');
+  choose('day');
   expect(send('mousedown', 'first')).toBe(true);
 });
 

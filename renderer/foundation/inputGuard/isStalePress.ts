@@ -57,10 +57,11 @@ export function recordGoneControl({ timeStamp }: MouseEvent): void {
 
 /**
  * Called for `change` events. The page can't see clicks in the popup that the browser opens for a date or select field.
- * The second click of a double click in it would hit the button below, for example "Send request".
+ * The second click of a double click in it would hit the button below, for example "Send request". Events that a script
+ * has sent aren't trusted.
  */
-export function recordChoice({ target, timeStamp }: Event): void {
-  const hasPopup = target instanceof Element && target.matches('select, input[type="date"]');
+export function recordChoice({ target, timeStamp, isTrusted }: Event): void {
+  const hasPopup = isTrusted && target instanceof Element && target.matches('select, input[type="date"]');
   if (hasPopup && !isUserTypingIn(target)) chosenAt = timeStamp;
 }
 
