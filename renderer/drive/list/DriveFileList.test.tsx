@@ -5,7 +5,7 @@ import { HOUR_MS } from '../../../common/durations';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { initialDriveState } from '../state/driveState';
 import { testPanelModel } from '../testing/testPanelModel';
-import { aDriveItem, aDrivePage } from '../testing/testRecords';
+import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
 import { DriveFileList } from './DriveFileList';
 
 it('keeps the keyboard focus in the list when the user opens an empty folder and returns', async () => {
@@ -55,4 +55,11 @@ it('keeps the rows in place while a menu is open, so that a click on "Rename" do
   await press('mousedown');
   await wait();
   expect(rows()).toEqual(['2', '1']);
+});
+
+it('calls the user’s own drive "My Drive" in the trash, whatever name the server sends', async () => {
+  const state = { ...initialDriveState(), myDriveId: '1', drives: [aDrive('1', { display_name: 'Robin Hale' })] };
+  state.location = { ...state.location, kind: 'trash', driveId: '1' };
+  await pageForTest()(<DriveFileList model={testPanelModel({ state })} />);
+  expect(document.querySelector('option[value="1"]')?.textContent).toBe('My Drive');
 });

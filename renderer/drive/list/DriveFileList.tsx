@@ -21,7 +21,7 @@ import { DriveSelectionBar } from './DriveSelectionBar';
 import { useDriveDropTarget } from './useDriveDropTarget';
 
 function TrashDrives({ model }: { model: DrivePanelModel }) {
-  const { drives, location } = model.state;
+  const { drives, location, myDriveId } = model.state;
   return (
     <label className={styles.trashDrive}>
       {driveText('drive')}
@@ -31,7 +31,7 @@ function TrashDrives({ model }: { model: DrivePanelModel }) {
       >
         {drives.map((drive) => (
           <option key={drive.id} value={drive.id}>
-            {driveName(drive)}
+            {drive.id === myDriveId ? driveText('my_drive') : driveName(drive)}
           </option>
         ))}
       </select>
