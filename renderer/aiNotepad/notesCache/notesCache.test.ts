@@ -4,6 +4,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { actionItemsLoaded, artifactsReady, meetingsLoaded, meetingUpserted } from '../aiNotepadSlice';
 import { unsentFiles } from '../capture/unsentFiles';
+import {
+  deleteSavedRecording,
+  keepRecording,
+  loadSavedRecordings,
+  type SavedRecording,
+  savedRecordings,
+  unloadSavedRecordings,
+} from '../recording/savedRecordings';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { cacheDetail, cacheList } from './cacheThunks';
@@ -38,6 +46,17 @@ describe('cache keys', () => {
 
 describe('stored notes', () => {
   beforeEach(() => signInToNotes(7));
+
+  it('the sign-in page deletes the notes of the last user, but not a recording that the server has not saved yet', async () => {
+    await dispatch(cacheDetail(aNote(1, { notes_html: '<p>One</p>' })));
+    keepRecording({ noteId: '1', title: 'Weekly', startedAt: 1 } as SavedRecording);
+    await notesCache.clearAll();
+    expect((await notesCache.read(currentNotesUserId(getState()) ?? '')).meetings).toEqual([]);
+    unloadSavedRecordings();
+    await loadSavedRecordings();
+    expect(savedRecordings()).toMatchObject([{ title: 'Weekly' }]);
+    deleteSavedRecording('1');
+  });
 
   it('returns stored notes in the order of the list, and only to their own user', async () => {
     const meetings = [aNote(2, { updated_at: '2026-01-02' }), aNote(1)];

@@ -6,7 +6,7 @@ import type { NotepadNotebook } from '../records/notebookRecords';
 import type { NotepadPreferences, NotepadSettings } from '../records/settingsRecords';
 import type { ListScope } from '../state/listState';
 import { notesCacheKey, userKeyRange } from './noteKeys';
-import { deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
+import { attempt, deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
 
 /** Version of the stored data. Data with another version is ignored. */
 const VERSION = 1;
@@ -142,4 +142,11 @@ export async function clear(userId: string): Promise<void> {
   }
   await deleteRange('notesCacheStore', range);
   await deleteRange('notesMetaStore', range);
+}
+
+/** Like `clear`, but for all users. Someone may have quit the app without signing out. */
+export async function clearAll(): Promise<void> {
+  const keys = await attempt('notesCache/clearAll', [], (db) => db.getAllKeys('notesCacheStore'));
+  const userIds = new Set(keys.map((key) => key.slice(0, key.indexOf(':'))));
+  await Promise.all([...userIds].map(clear));
 }

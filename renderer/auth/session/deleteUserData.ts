@@ -1,3 +1,4 @@
+import { notesCache } from '../../aiNotepad/notesCache/notesCache';
 import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
 import { clearDriveMetadataCache } from '../../drive/config/driveMetadataCache';
 import { driveNative } from '../../drive/native/driveNative';
@@ -27,8 +28,10 @@ const personalKeys = [
 export function deleteUserData(): void {
   for (const key of personalKeys) localStorage.removeItem(key);
   forgetRememberedBootstrap();
-  // Deletes only the data of the chats and of Drive. Other features clear their own variables with `atSessionEnd`.
+  // Deletes only the data of the chats, the notepad and Drive. Other features clear their own variables with
+  // `atSessionEnd`.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
+  void notesCache.clearAll();
   if (!AppNav.Get().useDrive) return;
   if (isDesktopBuild) {
     driveNative.signout(false).catch((failure) => log.error(`[AuthService] drive not closed: ${failure?.message}`));
