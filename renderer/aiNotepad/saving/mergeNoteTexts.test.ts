@@ -26,6 +26,13 @@ describe('merging the texts of two users', () => {
       '<h1>Plan</h1><p>theirs</p><p>one two</p><p>end</p>',
       '<h1>Plan</h1><p>theirs</p><p>mine</p><p>one two</p><p>end</p>',
     ],
+    [
+      'a new line while the other user deletes a line with the same words',
+      '<p>Milk - Anna</p><p>Bread - Anna</p><p>end</p>',
+      '<p>Milk - Anna</p><p>Bread - Anna</p><p>Eggs - Anna</p><p>end</p>',
+      '<p>Bread - Anna</p><p>end</p>',
+      '<p>Bread - Anna</p><p>Eggs - Anna</p><p>end</p>',
+    ],
     ['new words at the same place', '<p>a</p>', '<p>a mine</p>', '<p>a theirs</p>', '<p>a theirs mine</p>'],
     [
       'a word at the end of a line that the other user turns into a heading',
@@ -99,6 +106,15 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 
+  it('leaves a tick at its item when the other user adds an item above it', () => {
+    const listOf = (...items: string[]) => `<ul>${items.join('')}</ul>`;
+    const [added, tent] = ['New', 'Tent'].map((item) => `<li data-list="unchecked">${item}</li>`) as [string, string];
+    const ticked = tent.replace('unchecked', 'checked');
+    const changes = [listOf(ticked), listOf(added, tent)] as const;
+    const merged = [mergeNoteTexts(listOf(tent), ...changes), mergeNoteTexts(listOf(tent), changes[1], changes[0])];
+    expect(merged).toEqual([listOf(added, ticked), listOf(added, ticked)]);
+  });
+
   it('merges long texts quickly, even when almost every word has changed', () => {
     const long = (word: string) =>
       Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');
@@ -115,6 +131,11 @@ it.each([
   ['a text that has overwritten the change', '<p>a theirs</p>', false],
 ])('finds out whether a change is still contained in %s', (_name, server, isThere) => {
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
+});
+
+it('finds a new line again after a colleague has deleted another line with the same word', () => {
+  const [milk, jam, eggs] = ['Milk', 'Jam', 'Eggs'].map((item) => `<p>${item} - Anna</p>`);
+  expect(holdsChange({ base: `${milk}${jam}`, html: `${milk}${jam}${eggs}` }, `${jam}${eggs}`)).toBe(true);
 });
 
 describe('formatted lines', () => {

@@ -71,6 +71,38 @@ export function diffPieces(base: readonly string[], grown: readonly string[]): G
   return growth;
 }
 
+/** Groups the pieces of a text by line. */
+function groupByLine(pieces: readonly string[]): string[][] {
+  const lines: string[][] = [];
+  for (const piece of pieces) {
+    if (lines.length === 0 || /^<(?:\/?(?:ol|ul|table)|p|h\d|li|pre|blockquote|div)\b/.test(piece)) lines.push([]);
+    lines.at(-1)?.push(piece);
+  }
+  return lines;
+}
+
+/**
+ * Like `diffPieces`, but compares whole lines first, and then the words of the lines that differ. If "Milk - Anna" is
+ * deleted above "Bread - Anna", it would otherwise look as if "Milk" was replaced and the second line deleted.
+ */
+function diffByLine(base: readonly string[], grown: readonly string[]): Growth {
+  const [old, now] = [groupByLine(base), groupByLine(grown)];
+  const textOf = (line: readonly string[]) => line.join('');
+  const piecesOfLine = new Map(now.map((line) => [textOf(line), line]));
+  const { written, isLeft } = diffPieces(old.map(textOf), now.map(textOf));
+  const growth: Growth = { written: [], isLeft: [] };
+  for (let at = 0; at <= old.length; at += 1) {
+    const start = at;
+    while (isLeft[at] === false) at += 1;
+    const inserted = (written[start] ?? []).flatMap((line) => piecesOfLine.get(line) ?? []);
+    const changed = diffPieces(old.slice(start, at).flat(), inserted);
+    const unchanged = old[at] ?? [];
+    growth.written.push(...changed.written, ...unchanged.slice(1).map(() => []));
+    growth.isLeft.push(...changed.isLeft, ...unchanged.map(() => true));
+  }
+  return growth;
+}
+
 function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
   const mark = '\u0000';
   return `${mark}${whole.join(mark)}${mark}`.includes(`${mark}${part.join(mark)}${mark}`);
@@ -118,8 +150,11 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
   if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
-  // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
-  return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
+  // If the other user has turned the line into a heading or a list item, or has ticked it, their text begins with the new
+  // end of the line, or ends with its new beginning.
+  const isLineEnd = /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '');
+  const isLineStart = /^<(?:p|h\d|li|blockquote)\b/.test(theirs.at(-1) ?? '');
+  return isLineEnd || isLineStart ? [...mine, ...theirs] : [...theirs, ...mine];
 }
 
 /** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
@@ -133,8 +168,8 @@ export function mergeTexts(base: string, mine: string, theirs: string): string {
   if (theirs === base || theirs === mine) return mine;
   if (mine === base) return theirs;
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
-  const my = diffPieces(basePieces, minePieces);
-  const their = diffPieces(basePieces, theirPieces);
+  const my = diffByLine(basePieces, minePieces);
+  const their = diffByLine(basePieces, theirPieces);
   const joined = my.written.flatMap((written, at) => {
     const theirWritten = their.written[at] ?? [];
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
@@ -219,6 +254,8 @@ export function holdsChange(change: Change, text: string, later: readonly Change
   // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
   // server has lost the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
-  const telling = written.length > 0 ? written : left;
+  // Words that are new to the text prove most. A colleague may have deleted one of the others elsewhere.
+  const isNew = written.filter((word) => !before.has(word));
+  const telling = [isNew, written, left].find((some) => some.length > 0) ?? [];
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
 }
