@@ -99,6 +99,19 @@ it('repeats failed requests when the server is reachable again', async () => {
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
+it('shows new rights after "Refresh": another shared drive, and uploads to the open folder', async () => {
+  const folder = { ...item('f'), role: 'viewer' };
+  await act(() => model.folder(folder));
+  expect(model.canUpload).toBe(false);
+  server.handlers['get /drives/1/items/f'] = () => ({ item: { ...folder, role: 'editor' } });
+  server.handlers['get /drives'] = () => ({
+    drives: [aDrive('new')],
+    pagination: { page: 1, total_pages: 1, total_count: 1 },
+  });
+  await act(() => model.refresh());
+  expect([model.canUpload, model.state.drives.map(({ id }) => id)]).toEqual([true, ['new', '1']]);
+});
+
 it('loads the list of drives again after a failed request, even if the user has opened another list', async () => {
   let requests = 0;
   server.handlers['get /drives'] = () => {

@@ -3,6 +3,7 @@ import { recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { openTenantWebPage } from '../../links/openLink';
+import { fetchDriveItem } from '../browsing/driveDetails';
 import {
   clearDriveSearchAsync,
   loadDrivesAsync,
@@ -31,6 +32,7 @@ import {
   runNativeDriveAction,
 } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
+import { beginDriveWork } from '../state/beginDriveWork';
 import { areDrivesLoaded, canListLocation } from '../state/driveRules';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
@@ -42,12 +44,24 @@ import type { DrivePanelModel } from './drivePanelModel';
 import { openDriveDialogAsync } from './openDriveDialogAsync';
 import { openInitialFolderAsync } from './openInitialFolderAsync';
 
+/** Reloads the user's rights, which colleagues may have changed: the shared drives, and the role in the open folder. */
+const reloadRightsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  void dispatch(loadDrivesAsync());
+  const { currentFolder } = getState().drive;
+  if (!currentFolder) return;
+  const { isCurrent } = beginDriveWork(getState);
+  const folder = await dispatch(fetchDriveItem(currentFolder.drive_id, currentFolder.id)).catch(() => null);
+  if (folder && isCurrent()) dispatch(driveActions.itemUpdated(folder));
+};
+
 const refreshAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(refreshDriveConfigAsync());
   const { drive } = getState();
   const listing = canListLocation(drive.location) && dispatch(loadDriveLocationAsync(1, recordUserAction));
   if (!listing || !areDrivesLoaded(drive)) await dispatch(openInitialFolderAsync());
   await listing;
+  // After an error, a second one would say the same.
+  if (!getState().drive.error) await dispatch(reloadRightsAsync());
 };
 
 const loadMoreAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -110,6 +110,7 @@ export const browsingReducers = {
       if (index >= 0 && shown) shown.items[index] = item;
     }
     if (state.detail && isSameItem(state.detail, item)) state.detail = item;
+    if (state.currentFolder && isSameItem(state.currentFolder, item)) state.currentFolder = item;
   },
   /** Removes an item from the current listing, for example after it was moved to the trash. */
   itemRemoved(state: DriveState, { payload: item }: PayloadAction<DriveItem>) {
