@@ -106,13 +106,18 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 
-  it('leaves a tick at its item when the other user adds an item above it', () => {
+  it.each([
+    ['ticked', 'unchecked', 'checked'],
+    ['unticked', 'checked', 'unchecked'],
+  ])('an item can be %s while the other user adds one above it', (_name, before, after) => {
     const listOf = (...items: string[]) => `<ul>${items.join('')}</ul>`;
-    const [added, tent] = ['New', 'Tent'].map((item) => `<li data-list="unchecked">${item}</li>`) as [string, string];
-    const ticked = tent.replace('unchecked', 'checked');
-    const changes = [listOf(ticked), listOf(added, tent)] as const;
-    const merged = [mergeNoteTexts(listOf(tent), ...changes), mergeNoteTexts(listOf(tent), changes[1], changes[0])];
-    expect(merged).toEqual([listOf(added, ticked), listOf(added, ticked)]);
+    const [added, tent] = ['New', 'Tent'].map(
+      (item) => `<li data-list="${item === 'New' ? 'unchecked' : before}">${item}</li>`,
+    ) as [string, string];
+    const changed = tent.replace(before, after);
+    const [one, other] = [listOf(changed), listOf(added, tent)];
+    const merged = [mergeNoteTexts(listOf(tent), one, other), mergeNoteTexts(listOf(tent), other, one)];
+    expect(merged).toEqual([listOf(added, changed), listOf(added, changed)]);
   });
 
   it('merges long texts quickly, even when almost every word has changed', () => {

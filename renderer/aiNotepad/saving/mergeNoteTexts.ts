@@ -146,15 +146,23 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
   return before + first.written + between + last.written + after;
 }
 
+const startsLine = (piece: string | undefined) => /^<(?:p|h\d|li|blockquote)\b/.test(piece ?? '');
+
+/**
+ * True when `added` consists of new lines, and `changed` ends with the changed beginning of the line below them, for
+ * example because that line was ticked.
+ */
+const belongsAbove = (added: readonly string[], changed: readonly string[]) =>
+  startsLine(added[0]) && !startsLine(added.at(-1)) && startsLine(changed.at(-1));
+
 /** Merges what two users have added at the same place. Identical text appears only once. */
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
+  if (belongsAbove(mine, theirs)) return [...mine, ...theirs];
+  if (belongsAbove(theirs, mine)) return [...theirs, ...mine];
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
   if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
-  // If the other user has turned the line into a heading or a list item, or has ticked it, their text begins with the new
-  // end of the line, or ends with its new beginning.
-  const isLineEnd = /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '');
-  const isLineStart = /^<(?:p|h\d|li|blockquote)\b/.test(theirs.at(-1) ?? '');
-  return isLineEnd || isLineStart ? [...mine, ...theirs] : [...theirs, ...mine];
+  // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
+  return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
 
 /** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
@@ -232,13 +240,23 @@ function holdsLineFormats({ base, html }: Change, text: string, later: readonly 
   return !old.some((line) => there?.includes(line) && !reverted?.includes(line));
 }
 
+/** True when `text` contains all lines that a change has added or edited, or none of those that it has deleted. */
+function holdsLines({ base, html }: Change, text: string): boolean {
+  const [old, now, there] = [linesWithKind(base), linesWithKind(html), new Set(linesWithKind(text))];
+  const [before, after] = [new Set(old), new Set(now)];
+  const written = now.filter((line) => !before.has(line));
+  const deleted = old.filter((line) => !after.has(line));
+  if (written.length > 0) return written.every((line) => there.has(line));
+  return deleted.length > 0 && !deleted.some((line) => there.has(line));
+}
+
 /**
  * True when `text` contains most words of a change, or its formatted lines if no words were changed. Words that a
  * `later` change has reverted don't count. Undefined when only words within a line were formatted.
  */
 export function holdsChange(change: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   const { base, html } = change;
-  if (text === html || base === html) return true;
+  if (text === html || base === html || holdsLines(change, text)) return true;
   const countsOf = (each: string) => countWords(piecesOf(each));
   const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
   const words = new Set([...before.keys(), ...now.keys()]);
@@ -254,8 +272,6 @@ export function holdsChange(change: Change, text: string, later: readonly Change
   // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
   // server has lost the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
-  // Words that are new to the text prove most. A colleague may have deleted one of the others elsewhere.
-  const isNew = written.filter((word) => !before.has(word));
-  const telling = [isNew, written, left].find((some) => some.length > 0) ?? [];
+  const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
 }
