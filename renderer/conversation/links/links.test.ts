@@ -157,6 +157,16 @@ describe('links to a chat', () => {
     expect([look.mock.calls.length, toasts()]).toEqual([1, []]);
   });
 
+  it('scrolls the conversation to its first unread message if a linked reply is visible only in its thread', async () => {
+    const [parent, newest] = [30, 90].map((id) => messagePayload({ id, room_id: 5 }));
+    dispatch(updateChat({ id: 'G5', isChannel: true, isDirty: true, unreadCount: 8, isUnread: true }));
+    vi.mocked(chatService.listMessages).mockResolvedValue({ messages: [newest], hasMore: false } as never);
+    vi.spyOn(chatService, 'showThread').mockResolvedValue({ parent, replies: [] } as never);
+    await open(5, 40);
+    expect(getState().threads.panel).toMatchObject({ rootServerId: 30, status: 'ready' });
+    expect(chat()).toMatchObject({ openUnreadCount: 8, landOnAnchorPending: true });
+  });
+
   it("if a linked message can't be loaded, doesn't say that it was deleted", async () => {
     vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
     expect(await open(5, 40)).toBe(true);

@@ -6,12 +6,13 @@ import { findMessageKeyByServerId } from '../../foundation/messageText/findMessa
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { createViewOpener } from '../../navigation/createViewOpener';
-import { openChatAt } from '../../navigation/selectChatId';
+import { openChatAt, selectChatId } from '../../navigation/selectChatId';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomKinds';
 import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { showMessageNotFound } from '../history/showMessageNotFound';
+import { hasNewest } from '../reading/hasNewest';
 
 type OpenResult = 'opened' | 'room_not_in_list' | 'message_not_found' | 'failed';
 
@@ -58,7 +59,12 @@ const land =
       showMessageNotFound(false);
       return 'message_not_found';
     }
-    const openThere = () => dispatch(openInThread(chat, messageId));
+    const openThere = () => {
+      // The conversation doesn't contain the reply. If it shows its end, all unread messages count as read, so it scrolls
+      // to the first of them.
+      if (hasNewest(getState(), findChatByRoomId(getState(), roomId) ?? chat)) dispatch(selectChatId(chat.id));
+      return dispatch(openInThread(chat, messageId));
+    };
     if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened_in_thread';
     log.warn(logTag, `message not found after around-window fetch; roomId=${roomId} messageId=${messageId}`);
     showMessageNotFound();
