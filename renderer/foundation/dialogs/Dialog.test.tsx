@@ -60,6 +60,13 @@ test.each([
   },
 );
 
+test('a view that is opened from outside the window ends the full screen of a video, which would cover it', () => {
+  const exitFullscreen = vi.fn(() => void Object.assign(document, { fullscreenElement: null }));
+  Object.assign(document, { fullscreenElement: document.body, exitFullscreen });
+  handleOpenFromOutside();
+  expect(exitFullscreen).toHaveBeenCalledOnce();
+});
+
 function Asking({ onClose }: { onClose: () => void }) {
   const [isAsked, setAsked] = useState(false);
   // In a browser, the dialog is rendered before the key event has reached all listeners. `flushSync` simulates this.

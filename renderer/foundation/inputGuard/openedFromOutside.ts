@@ -9,11 +9,13 @@ let calledAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Called when the user has opened something from outside the window, for example with a notification. Closes images and
- * similar dialogs, which could cover the opened view, and lets this view take the focus.
+ * similar dialogs, which could cover the opened view, and lets this view take the focus. A video that plays in full
+ * screen would cover it too.
  */
 export function handleOpenFromOutside(): void {
   endWriting();
   closeCoveringDialogs();
+  if (document.fullscreenElement) void document.exitFullscreen();
   calledAt = Date.now();
 }
 
