@@ -208,6 +208,14 @@ test.each([
   },
 );
 
+test('when a colleague deletes and adds similar lines, the cursor stays in the line that the user is typing', () => {
+  const textOf = (...lines: string[]) => lines.map((line) => `<p>${line}</p>`).join('');
+  loadNoteHtml(editor, textOf('thank Omar about the tents', 'thank Anna on Monday', 'ask Om', 'write to Omar'));
+  editor.setSelection(editor.getText().indexOf('ask Om') + 6, 0);
+  changeNoteHtml(editor, textOf('ask Om', 'visit Omar with Ben', 'write to Omar'));
+  expect(editor.getSelection()?.index).toBe(6);
+});
+
 test('when a colleague changes the note, the cursor stays in the empty line at the end', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>one</p>');
   editor.insertText(8, '\n', 'user');

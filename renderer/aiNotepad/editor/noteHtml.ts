@@ -1,6 +1,7 @@
 import type Quill from 'quill/core';
 import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
+import { diffPieces } from '../saving/mergeNoteTexts';
 import { withoutDirections } from './ownDirection';
 import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart';
 
@@ -75,6 +76,34 @@ function changedLetters(one: string, other: string): number {
 const lettersOf = (text: Delta): string =>
   text.ops.map(({ insert }) => (typeof insert === 'string' ? insert : ' ')).join('');
 
+/** Returns the content of each line as JSON. */
+function linesOf(text: Delta): string[] {
+  const lines: string[] = [];
+  text.eachLine((line, attributes) => void lines.push(JSON.stringify(line.insert('\n', attributes).ops)));
+  return lines;
+}
+
+const textOf = (lines: readonly string[] = []): Delta => new Delta(lines.flatMap((line) => JSON.parse(line)));
+
+/**
+ * Like `before.diff(after)`, but compares whole lines first. Otherwise, the user's cursor could jump to another line when
+ * a colleague adds or deletes one in a list of similar lines.
+ */
+function changeByLine(before: Delta, after: Delta): Delta {
+  const old = linesOf(before);
+  const { written, isLeft } = diffPieces(old, linesOf(after));
+  let change = new Delta();
+  for (let at = 0; at <= old.length; at += 1) {
+    const start = at;
+    while (isLeft[at] === false) at += 1;
+    const replaced = textOf(old.slice(start, at));
+    const edit = replaced.diff(textOf(written[start]));
+    const passed = edit.reduce((sum, { retain, delete: deleted }) => sum + Number(retain ?? deleted ?? 0), 0);
+    change = change.concat(edit).retain(replaced.length() - passed + textOf(old.slice(at, at + 1)).length());
+  }
+  return change.chop();
+}
+
 /**
  * Updates the text with colleagues' changes while the user is typing. The cursor stays between the same words, and undo
  * reverts only the user's own changes. If more than `MOST_CHANGED_LETTERS` have changed, the cursor may move, and the
@@ -90,7 +119,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     if (index !== undefined) editor.setSelection(Math.min(index, editor.getLength() - 1), 0, 'silent');
     return;
   }
-  editor.updateContents(before.diff(after), 'api');
+  editor.updateContents(changeByLine(before, after), 'api');
 }
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
