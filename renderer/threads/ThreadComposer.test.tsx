@@ -5,6 +5,7 @@ import { logout } from '../auth/actions/signOut';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import { guardInput } from '../foundation/inputGuard/guardInput';
+import { endWriting } from '../foundation/inputGuard/writing';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
@@ -108,4 +109,26 @@ it('when the user types before a thread has loaded, ignores only these letters, 
     opened.focus();
   }
   expect(document.activeElement?.id).toBe('threadReplyDiv');
+});
+
+it('keeps the focus in the chat when a view that covered the chat and its thread closes', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  guardInput();
+  endWriting();
+  store.dispatch(addChats({ G5: aChat({ canReplyInThread: true }) }));
+  const draw = pageForTest();
+  const chat = <textarea key="chat" id="editableDiv" />;
+  const threadOf = (openings: number) => {
+    const thread = { ...panel, openings, status: 'ready', root: aMessage() } as unknown as ThreadPanel;
+    return <ThreadPanelView key="thread" panel={thread} onRequestDelete={vi.fn()} />;
+  };
+  await draw([chat, threadOf(1)]);
+  const focused = [document.activeElement?.id];
+  for (const openings of [1, 2]) {
+    document.getElementById('editableDiv')?.focus();
+    await draw([chat]);
+    await draw([chat, threadOf(openings)]);
+    focused.push(document.activeElement?.id);
+  }
+  expect(focused).toEqual(['threadReplyDiv', 'editableDiv', 'threadReplyDiv']);
 });

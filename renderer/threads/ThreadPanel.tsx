@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { focusComposer } from '../composer/focus/focusComposer';
@@ -9,7 +9,7 @@ import { FileDropZone } from '../conversation/panel/FileDropZone';
 import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
 import { Announcer } from '../foundation/controls/Announcer';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
-import { awaitView } from '../foundation/inputGuard/intendedTextField';
+import { awaitView, lastTextField } from '../foundation/inputGuard/intendedTextField';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import type { Chat } from '../server/chatAdapters/records';
@@ -65,6 +65,12 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   );
 }
 
+/**
+ * The thread that disappeared while the user was writing in the chat, usually because a view such as "Mentions" covered
+ * both. When the view closes, the thread must not take the focus from the chat.
+ */
+let threadBesideText = '';
+
 export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
@@ -86,10 +92,18 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
+  const opening = `${rootServerId} ${panel.openings}`;
+  useLayoutEffect(
+    () => () => {
+      threadBesideText = lastTextField()?.id === 'threadReplyDiv' ? '' : opening;
+    },
+    [opening],
+  );
   // Focuses the reply box when the thread opens, or the panel if there is no box yet. Otherwise, keys that the user
   // types could press the button that has opened the thread.
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the open thread again also focuses its reply box
   useEffect(() => {
+    if (isReady && opening === threadBesideText) return;
     const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');
     if (!box) element.current?.focus({ preventScroll: true });
     else if (box !== document.activeElement) placeCaretAtEnd(box);
