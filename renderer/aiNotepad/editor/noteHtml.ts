@@ -96,8 +96,10 @@ function changeByLine(before: Delta, after: Delta): Delta {
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
+    // `edit` changes the lines from `start` up to `at`. The line at `at` is unchanged.
     const replaced = textOf(old.slice(start, at));
     const edit = replaced.diff(textOf(written[start]));
+    // `edit` ends with its last change. The rest of the replaced lines stays as it is.
     const passed = edit.reduce((sum, { retain, delete: deleted }) => sum + Number(retain ?? deleted ?? 0), 0);
     change = change.concat(edit).retain(replaced.length() - passed + textOf(old.slice(at, at + 1)).length());
   }

@@ -99,6 +99,13 @@ describe('merging the texts of two users', () => {
       '<p>I will br the poles</p>',
       '<p>I will bring the poles</p>',
     ],
+    [
+      'a new item above an item that the other user unticks',
+      '<ul><li data-list="checked">Tent</li></ul>',
+      '<ul><li data-list="unchecked">New</li><li data-list="checked">Tent</li></ul>',
+      '<ul><li data-list="unchecked">Tent</li></ul>',
+      '<ul><li data-list="unchecked">New</li><li data-list="unchecked">Tent</li></ul>',
+    ],
   ])('merges two versions of a note: %s', (_name, from, mine, theirs, joined) => {
     const text = mergeNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);

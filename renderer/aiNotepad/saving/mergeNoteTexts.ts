@@ -71,7 +71,10 @@ export function diffPieces(base: readonly string[], grown: readonly string[]): G
   return growth;
 }
 
-/** Groups the pieces of a text by line. */
+/**
+ * Groups the pieces of a text by line. The opening and closing tags of a list are lines of their own. Otherwise, its last
+ * item would look changed if another one is added below it.
+ */
 function groupByLine(pieces: readonly string[]): string[][] {
   const lines: string[][] = [];
   for (const piece of pieces) {
@@ -94,9 +97,11 @@ function diffByLine(base: readonly string[], grown: readonly string[]): Growth {
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
+    // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
     const inserted = (written[start] ?? []).flatMap((line) => piecesOfLine.get(line) ?? []);
     const changed = diffPieces(old.slice(start, at).flat(), inserted);
     const unchanged = old[at] ?? [];
+    // The last item of `changed.written` is the text before the first piece of the unchanged line.
     growth.written.push(...changed.written, ...unchanged.slice(1).map(() => []));
     growth.isLeft.push(...changed.isLeft, ...unchanged.map(() => true));
   }
@@ -149,11 +154,11 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
 const startsLine = (piece: string | undefined) => /^<(?:p|h\d|li|blockquote)\b/.test(piece ?? '');
 
 /**
- * True when `added` consists of new lines, and `changed` ends with the changed beginning of the line below them, for
- * example because that line was ticked.
+ * True when `added` consists of new lines that `changed` lacks, and `changed` ends with the changed beginning of the line
+ * below them, for example because that line was ticked.
  */
 const belongsAbove = (added: readonly string[], changed: readonly string[]) =>
-  startsLine(added[0]) && !startsLine(added.at(-1)) && startsLine(changed.at(-1));
+  startsLine(added[0]) && !startsLine(added.at(-1)) && startsLine(changed.at(-1)) && !isPartOf(added, changed);
 
 /** Merges what two users have added at the same place. Identical text appears only once. */
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
@@ -240,7 +245,10 @@ function holdsLineFormats({ base, html }: Change, text: string, later: readonly 
   return !old.some((line) => there?.includes(line) && !reverted?.includes(line));
 }
 
-/** True when `text` contains all lines that a change has added or edited, or none of those that it has deleted. */
+/**
+ * True when `text` contains all lines that a change has added or edited. If the change has only deleted lines, true when
+ * `text` contains none of them.
+ */
 function holdsLines({ base, html }: Change, text: string): boolean {
   const [old, now, there] = [linesWithKind(base), linesWithKind(html), new Set(linesWithKind(text))];
   const [before, after] = [new Set(old), new Set(now)];
@@ -251,8 +259,8 @@ function holdsLines({ base, html }: Change, text: string): boolean {
 }
 
 /**
- * True when `text` contains most words of a change, or its formatted lines if no words were changed. Words that a
- * `later` change has reverted don't count. Undefined when only words within a line were formatted.
+ * True when `text` contains all lines or most words of a change, or its formatted lines if no words were changed. Words
+ * that a `later` change has reverted don't count. Undefined when only words within a line were formatted.
  */
 export function holdsChange(change: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   const { base, html } = change;
