@@ -144,7 +144,10 @@ export async function clear(userId: string): Promise<void> {
   await deleteRange('notesMetaStore', range);
 }
 
-/** Like `clear`, but for all users. Someone may have quit the app without signing out. */
+/**
+ * Like `clear`, but for all users, because the last one may have quit the app without signing out. The stores aren't
+ * emptied completely: `notesMetaStore` also contains recordings that the server hasn't saved yet.
+ */
 export async function clearAll(): Promise<void> {
   const keys = await attempt('notesCache/clearAll', [], (db) => db.getAllKeys('notesCacheStore'));
   const userIds = new Set(keys.map((key) => key.slice(0, key.indexOf(':'))));

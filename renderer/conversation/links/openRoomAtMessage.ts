@@ -60,8 +60,8 @@ const land =
       return 'message_not_found';
     }
     const openThere = () => {
-      // The conversation doesn't contain the reply. If it shows its end, all unread messages count as read, so it scrolls
-      // to the first of them.
+      // The conversation can't scroll to the reply. If it shows its end instead, all unread messages count as read, and
+      // users would miss them. So `selectChatId` scrolls to the first one.
       if (hasNewest(getState(), findChatByRoomId(getState(), roomId) ?? chat)) dispatch(selectChatId(chat.id));
       return dispatch(openInThread(chat, messageId));
     };

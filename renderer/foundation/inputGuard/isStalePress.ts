@@ -27,7 +27,7 @@ let first: Pressed = { control: null, name: null, x: 0, y: 0 };
  * ignored for this reason. Null while the control exists.
  */
 let goneAt: number | null = null;
-/** The time at which the user has chosen a day or an entry in a popup of the browser, which closes then. */
+/** The time at which the user last chose a day or an entry in a popup of the browser. This closes the popup. */
 let chosenAt = Number.NEGATIVE_INFINITY;
 /**
  * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
@@ -68,7 +68,7 @@ export function recordChoice({ target, timeStamp, isTrusted }: Event): void {
 /**
  * True when the user clicks a button again because the server is slow, and its row, dialog or menu has just disappeared.
  * The click would hit the next row, and for example also cancel the next reminder. Behind a dialog or menu, it would hit
- * any button of the page, and for example decline a request.
+ * any button of the page, and for example decline a request. Also true right after `recordChoice`.
  */
 function isMeantForGoneControl({ control, x, y }: Pressed, { timeStamp }: MouseEvent): boolean {
   if (timeStamp - chosenAt < UNSEEN_MS) return true;
