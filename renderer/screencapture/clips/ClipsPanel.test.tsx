@@ -354,6 +354,13 @@ it('lists only the captures on this device that are not uploaded yet', async () 
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
+it('opens a screenshot when the user clicks the pen on its image', async () => {
+  host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', { editable: true })]);
+  await open();
+  await act(async () => document.querySelector<HTMLElement>('[title="Annotations can still be edited"]')?.click());
+  expect(host.readImageFile).toHaveBeenCalledWith({ path: '/Pictures/b.png' });
+});
+
 it('shows the beginning of a list or filter, even if the previous one was scrolled', async () => {
   await open({ recorderEnabled: true });
   const list = () => document.querySelector('[class*="body"]') as Element;

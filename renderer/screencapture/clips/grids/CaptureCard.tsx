@@ -61,7 +61,7 @@ interface CaptureCardProps {
   children?: ReactNode;
 }
 
-/** A card that shows a capture. A click anywhere except on the card's buttons and badges opens the capture. */
+/** A card that shows a capture. A click anywhere except on the card's buttons opens the capture. */
 export function CaptureCard(props: CaptureCardProps) {
   const { name, kind, image, isPlayable = false, isLeaving = false, badges, actions, children } = props;
   const { onOpen, openLabel = name, openTip } = props;
@@ -96,7 +96,11 @@ export function CaptureCard(props: CaptureCardProps) {
             <Icon icon={Play} size={18} fill="currentColor" />
           </span>
         )}
-        <span className={styles.badges}>{badges}</span>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users have the card's button */}
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users have the card's button */}
+        <span className={styles.badges} onClick={onOpen && onSingleClick(onOpen)}>
+          {badges}
+        </span>
       </div>
       <div className={styles.caption}>
         <span className={styles.name} dir="auto" title={name}>
