@@ -20,6 +20,10 @@ const SHORTEST_QUERY = 2;
 
 export const driveName = ({ display_name, name }: Drive): string => display_name || name;
 
+/** Like `driveName`, but calls the user's own drive "My Drive", whatever name the server sends. */
+export const driveLabel = (drive: Drive, myDriveId: string | null): string =>
+  drive.id === myDriveId ? driveText('my_drive') : driveName(drive);
+
 /** Returns the breadcrumbs to a folder, as far as its parents are known. */
 function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: DriveItem, name: string): DriveCrumb[] {
   const crumb = { id: folder.id, name, role: folder.role };

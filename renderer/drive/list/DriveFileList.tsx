@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { driveName } from '../browsing/driveNavigation';
+import { driveLabel } from '../browsing/driveNavigation';
 import { DriveDuplicatesNotice, DriveTidyNotice } from '../cards/DriveReceiptNotice';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveTitle, folderName } from '../panel/driveTitle';
@@ -31,7 +31,7 @@ function TrashDrives({ model }: { model: DrivePanelModel }) {
       >
         {drives.map((drive) => (
           <option key={drive.id} value={drive.id}>
-            {drive.id === myDriveId ? driveText('my_drive') : driveName(drive)}
+            {driveLabel(drive, myDriveId)}
           </option>
         ))}
       </select>

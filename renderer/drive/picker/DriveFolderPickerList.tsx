@@ -8,7 +8,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { driveName, loadDrivesAsync } from '../browsing/driveNavigation';
+import { driveLabel, loadDrivesAsync } from '../browsing/driveNavigation';
 import { SHARED_COLLECTION } from '../browsing/listPickerFolder';
 import { driveItemKey, isSameItem } from '../state/driveItems';
 import type { Drive, DriveItem } from '../state/driveState';
@@ -45,7 +45,7 @@ function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps
     { value: SHARED_COLLECTION, label: driveText('shared') },
     ...drives.map((drive) => ({
       value: drive.id,
-      label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
+      label: driveLabel(drive, myDriveId),
     })),
   ];
   // The drive of a shared file may be missing in the loaded list. It is added, because the selection field can only
