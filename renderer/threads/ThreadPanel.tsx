@@ -66,10 +66,10 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
 }
 
 /**
- * The thread that disappeared while the user was writing in the chat, usually because a view such as "Mentions" covered
- * both. When the view closes, the thread must not take the focus from the chat.
+ * The `opening` of the thread that disappeared while the user was writing in the chat, usually because a view such as
+ * "Mentions" covered both. When the view closes, the thread must not take the focus from the chat.
  */
-let threadBesideText = '';
+let coveredOpening = '';
 
 export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
@@ -92,10 +92,11 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
+  // Each time the user opens a thread, `openings` grows. It stays the same when a covered thread reappears.
   const opening = `${rootServerId} ${panel.openings}`;
   useLayoutEffect(
     () => () => {
-      threadBesideText = lastTextField()?.id === 'threadReplyDiv' ? '' : opening;
+      coveredOpening = lastTextField()?.id === 'threadReplyDiv' ? '' : opening;
     },
     [opening],
   );
@@ -103,7 +104,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   // types could press the button that has opened the thread.
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the open thread again also focuses its reply box
   useEffect(() => {
-    if (isReady && opening === threadBesideText) return;
+    if (isReady && opening === coveredOpening) return;
     const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');
     if (!box) element.current?.focus({ preventScroll: true });
     else if (box !== document.activeElement) placeCaretAtEnd(box);
