@@ -502,6 +502,16 @@ test('shows a spinner for each uploading image, and inserts the image where it w
   expect(keepLate).toHaveBeenCalledExactlyOnceWith(left, left.replace('long', `${image('three')}long`));
 });
 
+test('a click just above the text of a table cell puts the cursor at the clicked letter', () => {
+  loadNoteHtml(editor, '<table><tr><td>Salad</td></tr></table>');
+  const cell = editor.root.querySelector('td') as HTMLElement;
+  const text = cell.firstChild as Text;
+  document.caretPositionFromPoint = (_x, y) => ({ offsetNode: text, offset: y > 0 ? 5 : 0 }) as never;
+  getSelection()?.collapse(text, 0);
+  cell.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, detail: 1, clientY: -2 }));
+  expect(getSelection()?.anchorOffset).toBe(5);
+});
+
 test('a mouse press in the selected text ends the selection, so that the user can select a part of it', () => {
   loadNoteHtml(editor, '<p>one two</p>');
   editor.setSelection(0, 7);

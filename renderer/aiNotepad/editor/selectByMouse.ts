@@ -14,7 +14,8 @@ export function leaveSelection({ button, detail, shiftKey, ctrlKey, target }: Mo
 
 /**
  * Handles `mouseup` in a note or an outline. A click on a bullet puts the cursor before the bullet, where typed letters
- * would be lost. So this moves the cursor behind the bullet. A triple click selects the line.
+ * would be lost. So this moves the cursor behind the bullet. A click just above the text of a table cell puts it at the
+ * start of the text. So this moves it to the clicked letter. A triple click selects the line.
  */
 export function selectByMouse(event: MouseEvent): void {
   const selection = getSelection();
@@ -23,5 +24,12 @@ export function selectByMouse(event: MouseEvent): void {
   const isOnMark = mark instanceof HTMLElement && mark.matches('.ql-ui') && selection?.anchorOffset === 0;
   if (line && isOnMark && selection?.focusNode === line && selection.focusOffset <= 1)
     selection.setBaseAndExtent(line, 1, line, event.detail >= 3 ? line.childNodes.length : 1);
+  if (event.target instanceof HTMLTableCellElement && selection?.isCollapsed) {
+    const text = document.createRange();
+    text.selectNodeContents(event.target);
+    const { top } = text.getBoundingClientRect();
+    const position = event.clientY < top ? document.caretPositionFromPoint(event.clientX, top + 1) : null;
+    if (position) selection.collapse(position.offsetNode, position.offset);
+  }
   wholeLineSelection(event);
 }
