@@ -118,6 +118,22 @@ it('a note that the user goes on writing stays "saving", instead of waiting unti
   expect(editor(id)?.status).toBe('saved');
 });
 
+it('a line that a colleague deletes stays deleted, even if the user writes on without a break', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const note = server.add('ann', 'List', '<p>List</p>');
+  await write(note.id, '<p>List</p>', '<p>List</p><p>Milk</p>');
+  const add = (item: string) => {
+    vi.setSystemTime(Date.now() + 3500);
+    dispatch(noteDraftChanged({ meetingId: note.id, draft: `${editor(note.id)?.draft}<p>${item}</p>` }));
+    return dispatch(saveNoteNow(note.id));
+  };
+  await add('Bread');
+  note.notes_html = '<p>List</p><p>Bread</p>';
+  await add('Eggs');
+  expect(note.notes_html).toBe('<p>List</p><p>Bread</p><p>Eggs</p>');
+});
+
 it('sends text again if a colleague has overwritten it, but gives up if it is removed each time', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

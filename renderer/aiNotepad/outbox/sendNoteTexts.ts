@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -13,7 +14,7 @@ import type { UnconfirmedText } from '../saving/UnconfirmedText';
 import type { Token } from '../service/notepadRequest';
 import { moveTextToNewNote } from './moveTextToNewNote';
 import { outbox } from './outbox';
-import { recordSaveDuration } from './recheckDelay';
+import { recheckDelay, recordSaveDuration } from './recheckDelay';
 
 export interface TextToSend {
   userId: string;
@@ -33,10 +34,10 @@ export const sendNoteTexts =
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
     /** Updates the stored texts, except for those that the user has changed since they were sent. */
-    const updateTexts = (change: (text: UnconfirmedText) => object | null) =>
-      outbox.update(seqs, ({ seq, payload }) => {
+    const updateTexts = (change: (text: UnconfirmedText, sentAt: number) => object | null) =>
+      outbox.update(seqs, ({ seq, payload, lastAttemptAt }) => {
         const text = payload as UnconfirmedText;
-        return sent.get(Number(seq)) === text.html ? change(text) : {};
+        return sent.get(Number(seq)) === text.html ? change(text, Number(lastAttemptAt)) : {};
       });
     const begunAt = performance.now();
     const overwritten = new Set<string>();
@@ -68,8 +69,11 @@ export const sendNoteTexts =
     }
     // Keeps the sent text on this device until a later check finds it on the server, because somebody with an older
     // version may still overwrite it.
-    await updateTexts((text) => {
+    await updateTexts((text, sentAt) => {
       if (settled.kind === 'there' && text.sent) return null;
+      // Older text that the server still has is confirmed, even if the user writes on without a break. If a colleague
+      // deleted some of it later, the app would otherwise restore it.
+      if (text.sent && !overwritten.has(text.html)) return isWithin(recheckDelay(), sentAt) ? {} : null;
       const restored = (text.restored ?? 0) + Number(overwritten.has(text.html));
       return { payload: { ...text, sent: true, restored }, lastAttemptAt: Date.now() };
     });
