@@ -140,13 +140,13 @@ it('sends text again if a colleague has overwritten it, but gives up if it is re
   const note = server.add('ann', 'Plan', '<p>a</p>');
   await write(note.id, '<p>a</p>', '<p>mine</p>');
   const found: string[] = [];
-  for (let check = 1; check <= 4; check += 1) {
+  for (let check = 1; check <= 8; check += 1) {
     found.push(note.notes_html);
     note.notes_html = '<p>a</p>';
     vi.setSystemTime(Date.now() + MINUTE_MS);
     await dispatch(drain());
   }
-  expect(found).toEqual(['<p>mine</p>', '<p>mine</p>', '<p>mine</p>', '<p>a</p>']);
+  expect(found).toEqual([...Array(7).fill('<p>mine</p>'), '<p>a</p>']);
   expect([await waiting(), editor(note.id)?.draft]).toEqual([[], '<p>a</p>']);
 });
 

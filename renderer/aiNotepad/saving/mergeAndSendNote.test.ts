@@ -26,7 +26,7 @@ it.each([
     'one two three four',
   ],
   ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
-  ['was sent three times, because a colleague has always removed it', [change('a', 'mine', { restored: 2 })], 'theirs'],
+  ['was sent seven times, because a colleague has always removed it', [change('a', 'mine', { restored: 6 })], 'theirs'],
 ])('does not send a text again if it %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   const save = vi.spyOn(service, 'updateMeetingNotes');

@@ -38,8 +38,11 @@ const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-lis
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
-/** Two users who change the same word at the same time would otherwise undo each other's change for ever. */
-const MOST_RESTORED = 2;
+/**
+ * Two users who change the same word at the same time would otherwise undo each other's change for ever. With a lower
+ * limit, ticks and corrected words would be lost while several users write on a slow network.
+ */
+const MOST_RESTORED = 6;
 /**
  * Limit for changes that add words or images. On a slow network, a colleague who is writing too may overwrite them
  * several times in a row.
