@@ -158,19 +158,21 @@ it('stays at a message that was opened just above the end of the list', async ()
   expect(box.scrollTop).toBe(1450 - 48);
 });
 
-it('at the top of the list, the messages stay in place when older ones are added above them', () => {
+// The browser keeps them in place if it can. It doesn't do this at the top, and has also failed just below it.
+it.each([0, 28])('at scroll position %i, the messages stay in place when older ones are added above', (start) => {
+  document.body.replaceChildren();
   const { box, scroll, rows } = openAtEnd();
   const message = document.body.appendChild(document.createElement('p'));
   message.id = '1_5';
   message.getBoundingClientRect = () => ({ top: 52 + box.scrollHeight - 2000 - box.scrollTop }) as DOMRect;
   Object.assign(box, { getBoundingClientRect: () => ({ top: 0 }) });
-  Object.assign(rows, { followScroll() {}, fillView() {}, topRow: () => ({ id: '1_5', below: 52 }) });
+  Object.assign(rows, { followScroll() {}, fillView() {}, topRow: () => ({ id: '1_5', below: 52 - start }) });
   scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_5'] })));
-  box.scrollTop = 0;
+  box.scrollTop = start;
   scroll.onScroll(rows);
   box.scrollHeight += 700;
   scroll.follow(rows, toScrolledChat(aChat({ messageIds: ['1_4', '1_5'] })));
-  expect(box.scrollTop).toBe(700);
+  expect(box.scrollTop).toBe(start + 700);
 });
 
 it('stays at the last read message while missed messages are loaded below it', () => {

@@ -33,6 +33,10 @@ const LEAST_AHEAD = 50;
 /** When the user is at the end of the chat, older messages are unloaded. This many above the rendered ones stay. */
 const KEPT_ABOVE = 200;
 
+/** Returns how many pixels a row is below the position that it should have. */
+const distanceFrom = ({ below }: { below: number }, row: Element, box: Element) =>
+  row.getBoundingClientRect().top - box.getBoundingClientRect().top - below;
+
 /**
  * Controls the scroll position of an open chat, and loads more messages when they are needed. The visible messages stay
  * in place when others change their height, for example because images load. At the end of the chat, the list follows
@@ -91,13 +95,7 @@ export class ListScroll {
     const [top] = this.shown.messageIds;
     const last = newLastKey(this.shown, chat) && this.shown.messageIds.at(-1);
     if (chat !== this.shown) this.take(chat);
-    // At scroll position 0, the browser doesn't keep the visible messages in place when older ones are added above
-    // them. So this code keeps them in place.
-    const isAtTop = !this.held && (rows.box.current?.scrollTop ?? 1) < 1;
-    if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top)) {
-      const seen = savedScrollPosition(this.chatId);
-      this.held = seen && seen !== 'end' ? seen : { id: top, below: 0 };
-    }
+    if (top && top !== chat.messageIds[0] && chat.messageIds.includes(top)) this.holdIfPushed(rows.box.current, top);
     if (!this.settle(rows)) return;
     if (last && this.held === 'end') this.pushed = { at: performance.now(), last };
     rows.fillView();
@@ -128,7 +126,7 @@ export class ListScroll {
     }
     if (this.held === 'end') box.scrollTop = box.scrollHeight;
     else if (element) {
-      box.scrollTop += element.getBoundingClientRect().top - box.getBoundingClientRect().top - this.held.below;
+      box.scrollTop += distanceFrom(this.held, element, box);
     }
     this.sentTo = box.scrollTop;
     this.sentHeight = box.scrollHeight;
@@ -228,6 +226,19 @@ export class ListScroll {
     // that no position was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(unloadClosedChat(this.chatId));
+  }
+
+  /**
+   * Called when older messages have been added above `top`. Usually, the browser keeps the visible messages in place. If
+   * it hasn't, for example because the list was at scroll position 0, this code brings them back.
+   */
+  private holdIfPushed(box: HTMLElement | null, top: string): void {
+    const saved = savedScrollPosition(this.chatId);
+    const isRow = saved !== null && saved !== 'end';
+    const seen = isRow ? saved : { id: top, below: 0 };
+    const element = document.getElementById(seen.id);
+    if (this.held || !box || !element || (!isRow && box.scrollTop >= 1)) return;
+    if (Math.abs(distanceFrom(seen, element, box)) > SAME) this.held = seen;
   }
 
   private take(chat: ScrolledChat): void {
