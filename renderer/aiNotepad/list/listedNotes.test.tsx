@@ -102,8 +102,12 @@ it('a note stays open if it may be on a page of the list that the server has not
   goTo({ kind: 'view', key: 'all' }, 'stove');
   await respondWith([edited(3, 3)], { q: 'stove' });
   expect(isGone()).toBe(false);
+  goTo({ kind: 'view', key: 'all' }, 'tent');
   await respondWith([edited(3, 3)], { q: 'tent' });
   expect(isGone()).toBe(true);
+  // Until the server has responded to the next search, the list already shows what is found on this device.
+  goTo({ kind: 'view', key: 'all' }, 'stove');
+  expect(isGone()).toBe(false);
   goTo({ kind: 'notebook', id: 7 });
   expect(isGone()).toBe(false);
   await respondWith([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });

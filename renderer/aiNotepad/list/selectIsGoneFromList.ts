@@ -2,8 +2,8 @@ import type { RootState } from '../../foundation/store/store';
 import { listParameters } from '../panel/listParameters';
 import { noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 import { selectMeetingById } from '../selectors/meetingSelectors';
+import { sameListScope } from '../state/listScope';
 import { fitsScope } from './searchLocalNotes';
-import { selectIsListOutdated } from './useListedNotes';
 
 /**
  * True when the selected note is no longer in the list, for example because of a search, or because somebody has
@@ -14,9 +14,9 @@ export function selectIsGoneFromList(state: RootState): boolean {
   if (selectedMeetingId === null || selectedOutsideList || !meetings.allIds.length) return false;
   if (meetings.allIds.some((id) => String(id) === String(selectedMeetingId))) return false;
   // Until the server has sent the new list, it isn't known whether the list contains the note.
-  if (selectIsListOutdated(state, listParameters(listView))) return false;
-  const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
+  if (!sameListScope(scope, { ...listParameters(listView), sort: scope.sort })) return false;
+  const note = selectMeetingById(state, selectedMeetingId);
   // A note that fits the filters and the search may be on a later page that hasn't been loaded, so it stays open.
   return !note || !fitsScope(note, scope) || !noteMatchesQuery(note, searchTokensOf(scope.q ?? ''));
 }
