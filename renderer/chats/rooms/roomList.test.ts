@@ -26,7 +26,7 @@ import { markedUnreadRooms } from '../../conversation/store/markedUnreadRooms';
 import { openChatAt, selectChatId } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { readThreadDrafts, writeThreadDraft } from '../../threads/threadDrafts';
-import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
+import { setChatsAreDirty, setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
 import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
 import { showRead } from '../store/unreadState';
@@ -236,6 +236,15 @@ it.each(['before', 'after'])(
     expect(getState().chats.byId.get('G1')?.unreadCount).toBe(3);
   },
 );
+
+it('scrolls to the first new message if the user has opened the chat after the start, before the room list arrived', async () => {
+  await load();
+  dispatch(setChatsAreDirty(true));
+  details[1] = { unread_count: 30 };
+  meanwhile = () => dispatch(selectChatId('G1'));
+  await load();
+  expect(getState().chats.byId.get('G1')).toMatchObject({ openUnreadCount: 30, landOnAnchorPending: true });
+});
 
 it("doesn't undo a rename, a deletion or the reading of a chat when an outdated room list arrives", async () => {
   details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };

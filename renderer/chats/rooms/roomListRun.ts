@@ -1,3 +1,4 @@
+import { opensAtEnd } from '../../conversation/list/savedScrollPositions';
 import { newestLoadedServerId } from '../../conversation/reading/hasNewest';
 import { flushAllReads } from '../../conversation/reading/readMarking';
 import { followUnreadCount } from '../../conversation/reading/unreadMarks';
@@ -57,6 +58,13 @@ export const storeRoomPage =
       dispatch(followUnreadCount(open.teamId, open.unreadCount));
       // The user is reading this chat, but the server doesn't know that yet and still counts its messages as unread.
       if (isReadingRoom(state, open.id)) Object.assign(open, unreadFields(0));
+    }
+    // After the start, the user can open a chat before the number of its new messages is known. The chat now scrolls to
+    // the first of them, or the user would miss them.
+    const unreadCount = rows.find(({ chat }) => chat.id === open?.id)?.chat.unreadCount ?? 0;
+    const hasNews = state.chats.areChatsDirty && unreadCount > (run.before.get(open?.id)?.unreadCount ?? 0);
+    if (open && hasNews && opensAtEnd(open.id)) {
+      Object.assign(open, { openUnreadCount: unreadCount, newMessagesLineId: null, landOnAnchorPending: true });
     }
     dispatch(addChats(chats));
 
