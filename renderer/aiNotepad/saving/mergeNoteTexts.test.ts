@@ -150,6 +150,13 @@ it('finds a new line again after a colleague has deleted another line with the s
   expect(holdsChange({ base: `${milk}${jam}`, html: `${milk}${jam}${eggs}` }, `${jam}${eggs}`)).toBe(true);
 });
 
+it('sends a new line again twice if the text contains only a similar line of a colleague', () => {
+  const change = { base: '<p>Plan</p>', html: '<p>Plan</p><p>call Anna about the tents</p>' };
+  const isThere = (restored: number) =>
+    holdsChange({ ...change, restored }, '<p>Plan</p><p>call Ben about the tents</p>');
+  expect([0, 1, 2].map(isThere)).toEqual([false, false, true]);
+});
+
 describe('formatted lines', () => {
   const base = '<p>Plan</p><ul><li data-list="unchecked">Tent</li></ul>';
   const ticked = base.replace('unchecked', 'checked');

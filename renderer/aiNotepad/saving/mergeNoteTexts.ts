@@ -223,6 +223,8 @@ function countWords(pieces: readonly string[]): Counts {
 interface Change {
   base: string;
   html: string;
+  /** Number of times that the change was sent again because the server no longer had it. */
+  restored?: number;
 }
 
 /** Returns the kind and the words of each line, for example "li checked Tent" for a ticked item. */
@@ -246,24 +248,25 @@ function holdsLineFormats({ base, html }: Change, text: string, later: readonly 
 }
 
 /**
- * True when `text` contains all lines that a change has added or edited. If the change has only deleted lines, true when
- * `text` contains none of them.
+ * True when `text` contains all lines that a change has added or edited, even if somebody has added words to them. If the
+ * change has only deleted lines, true when `text` contains none of them.
  */
 function holdsLines({ base, html }: Change, text: string): boolean {
-  const [old, now, there] = [linesWithKind(base), linesWithKind(html), new Set(linesWithKind(text))];
-  const [before, after] = [new Set(old), new Set(now)];
-  const written = now.filter((line) => !before.has(line));
-  const deleted = old.filter((line) => !after.has(line));
-  if (written.length > 0) return written.every((line) => there.has(line));
-  return deleted.length > 0 && !deleted.some((line) => there.has(line));
+  const linesIn = (each: string) => new Set(linesWithKind(each));
+  const [old, now, there] = [linesIn(base), linesIn(html), linesIn(text)];
+  const written = [...now].filter((line) => !old.has(line));
+  const deleted = [...old].filter((line) => !now.has(line));
+  if (written.length === 0) return deleted.length > 0 && !deleted.some((line) => there.has(line));
+  const added = [...there].filter((line) => !old.has(line)).map((line) => new Set(line.split(' ')));
+  return written.every((line) => added.some((words) => line.split(' ').every((word) => words.has(word))));
 }
 
 /**
- * True when `text` contains all lines or most words of a change, or its formatted lines if no words were changed. Words
- * that a `later` change has reverted don't count. Undefined when only words within a line were formatted.
+ * True when `text` contains all lines or words of a change, or its formatted lines if no words were changed. Words that a
+ * `later` change has reverted don't count. Undefined when only words within a line were formatted.
  */
 export function holdsChange(change: Change, text: string, later: readonly Change[] = []): boolean | undefined {
-  const { base, html } = change;
+  const { base, html, restored = 0 } = change;
   if (text === html || base === html || holdsLines(change, text)) return true;
   const countsOf = (each: string) => countWords(piecesOf(each));
   const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
@@ -281,5 +284,9 @@ export function holdsChange(change: Change, text: string, later: readonly Change
   // server has lost the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
-  return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
+  const found = telling.filter((word) => isIn(there, word)).length;
+  // Most words aren't enough at first: a colleague's new line "call Ben about the tents" has most words of "call Anna
+  // about the tents", which would then be lost. Later they are, so that a line that both have changed doesn't return for
+  // ever.
+  return found === telling.length || (restored > 1 && found * 2 > telling.length);
 }
