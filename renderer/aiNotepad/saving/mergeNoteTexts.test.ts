@@ -48,7 +48,7 @@ describe('merging the texts of two users', () => {
       '<p>a</p><p>b c</p>',
       '<p>a</p>',
       '<p>a</p><p>b new c</p>',
-      '<p>a</p>new ',
+      '<p>a</p><p>b new c</p>',
     ],
     [
       'a change that the other text already contains',

@@ -174,6 +174,21 @@ function joinWritten(mine: readonly string[], theirs: readonly string[]): readon
 const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
 
 /**
+ * Keeps the lines that `one` user has deleted while the `other` was typing in them. Only the new words would be left
+ * otherwise, and could end up in the next line.
+ */
+function keepEditedLines(base: readonly string[], one: Growth, other: Growth): void {
+  let at = 0;
+  for (const line of groupByLine(base)) {
+    const end = at + line.length;
+    const isDeleted = startsLine(line[0]) && !one.isLeft.slice(at, end).includes(true);
+    const isEdited = other.isLeft[at] && other.written.slice(at + 1, end).some((written) => written.length > 0);
+    if (isDeleted && isEdited) one.isLeft.fill(true, at, end);
+    at = end;
+  }
+}
+
+/**
  * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
  * has deleted. Merging again changes nothing.
  */
@@ -183,6 +198,8 @@ export function mergeTexts(base: string, mine: string, theirs: string): string {
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
   const my = diffByLine(basePieces, minePieces);
   const their = diffByLine(basePieces, theirPieces);
+  keepEditedLines(basePieces, my, their);
+  keepEditedLines(basePieces, their, my);
   const joined = my.written.flatMap((written, at) => {
     const theirWritten = their.written[at] ?? [];
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
