@@ -1,10 +1,13 @@
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { refreshActionItems } from '../actionItems/refreshActionItems';
 import { meetingRemoved } from '../aiNotepadSlice';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { listenForNoteEvents, type NoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import { syncOutbox } from '../outbox/outboxMirror';
+import { reloadOpenNote } from './notepadInbox';
 
 /** Reloads a note, because others may have changed it. Does nothing while the user has unsaved changes. */
 export const reloadNote =
@@ -22,7 +25,12 @@ const receive =
       // A note keeps its old text while the Redux store lists a change of it as unsent. This can be the change that the
       // other window has just sent.
       await dispatch(syncOutbox());
-      dispatch(reloadNote(id));
+      const ownNote = noteWindowIdFromLocation();
+      if (ownNote === null) dispatch(reloadNote(id));
+      else if (ownNote === id) {
+        void dispatch(refreshActionItems(id));
+        void dispatch(reloadOpenNote(id));
+      }
     } else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
   };
 

@@ -9,6 +9,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { refreshActionItems } from '../actionItems/refreshActionItems';
 import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
+import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { whenDrained } from '../outbox/drain';
@@ -23,16 +24,10 @@ import { removeUnavailableNote } from './removeUnavailableNote';
 /** Number of the latest request whose response is shown. Earlier responses that arrive later are outdated. */
 let shownRequest = 0;
 
-/**
- * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
- * the change itself.
- */
-const reloadShownNote =
-  (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
+/** Reloads the open note, because somebody else has changed it. */
+export const reloadOpenNote =
+  (id: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { id, updated_at: time, notes_html: html } = changed;
-    const isOwnSave = selectNoteEditor(getState(), id)?.savedAt === time;
-    if (typeof html === 'string' || time === knownTime || isOwnSave) return;
     const stillSignedIn = whileSignedIn(getState);
     const request = nextRequestNumber();
     try {
@@ -49,6 +44,18 @@ const reloadShownNote =
     } catch (failure) {
       log.warn('[aiNotepad/realtime] the changed note was not read', failure);
     }
+  };
+
+/**
+ * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
+ * the change itself.
+ */
+const reloadShownNote =
+  (changed: NotepadMeeting, knownTime: string | undefined): AppThunk =>
+  (dispatch, getState) => {
+    const { id, updated_at: time, notes_html: html } = changed;
+    const isOwnSave = selectNoteEditor(getState(), id)?.savedAt === time;
+    if (typeof html !== 'string' && time !== knownTime && !isOwnSave) void dispatch(reloadOpenNote(id));
   };
 
 /**
@@ -74,10 +81,13 @@ const receiveMeeting =
     dispatch(meetingPushed({ meeting, created: false }));
     if (kind === 'created') void dispatch(listNewNote(meeting.id));
     if (known?.status === 'processing' && meeting.status === 'completed') void dispatch(notesReady(meeting.id));
+    if (kind !== 'updated') return;
+    // Note windows don't receive push events themselves.
+    broadcastNoteEvent('note-changed', meeting.id);
     const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);
-    if (kind !== 'updated' || !isShown) return;
+    if (!isShown) return;
     void dispatch(refreshActionItems(meeting.id));
-    void dispatch(reloadShownNote(meeting, known?.updated_at));
+    dispatch(reloadShownNote(meeting, known?.updated_at));
   };
 
 const receiveActionItem =

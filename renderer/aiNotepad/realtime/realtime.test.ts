@@ -161,6 +161,16 @@ test('shows the text that the user has typed in the window of the note', async (
   noteWindow.close();
 });
 
+test('a note that is open in its own window is reloaded there when a colleague changes it', async () => {
+  dispatch(followOtherWindows());
+  const noteWindow = new BroadcastChannel('dadizi-notepad-notes');
+  const hear = vi.fn();
+  noteWindow.onmessage = ({ data }) => hear(data);
+  inbox.onMeetingUpserted?.({ id: 5, ...row, ...counts, updated_at: '2026-01-03' }, 'updated');
+  await vi.waitFor(() => expect(hear).toHaveBeenCalledWith(expect.objectContaining({ type: 'note-changed', id: '5' })));
+  noteWindow.close();
+});
+
 test('adds an action item that was assigned to the user to their list, and to the meeting’s list if that has been loaded', () => {
   inbox.onActionItemAssigned?.({ id: 3, title: 'Call', meeting_id: 5 });
   expect(selectMeetingActionItems(getState(), 5)).toEqual([]);
