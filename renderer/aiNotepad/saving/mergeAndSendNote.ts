@@ -81,7 +81,7 @@ export async function mergeAndSendNote(
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
-    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined);
+    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, sent || isTried);
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };

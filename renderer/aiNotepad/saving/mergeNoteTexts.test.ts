@@ -127,6 +127,12 @@ describe('merging the texts of two users', () => {
     expect(merged).toEqual([listOf(added, changed), listOf(added, changed)]);
   });
 
+  it('adds only the missing lines if a text is sent again after a colleague has changed one of its lines', () => {
+    const [list, milk, bread, tea] = ['List', 'Milk', 'Bread', 'Tea'].map((item) => `<p>${item}</p>`);
+    const text = mergeNoteTexts(`${list}`, `${list}${milk}${bread}`, `${list}${tea}${bread}`, true);
+    expect(text).toBe(`${list}${tea}${bread}${milk}`);
+  });
+
   it('merges long texts quickly, even when almost every word has changed', () => {
     const long = (word: string) =>
       Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');

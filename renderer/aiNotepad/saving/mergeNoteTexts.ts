@@ -190,9 +190,10 @@ function keepEditedLines(base: readonly string[], one: Growth, other: Growth): v
 
 /**
  * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
- * has deleted. Merging again changes nothing.
+ * has deleted. Merging again changes nothing. If `mine` is sent again, `isResent` is true, and new lines that `theirs`
+ * already contains aren't added a second time, even if the lines around them differ.
  */
-export function mergeTexts(base: string, mine: string, theirs: string): string {
+export function mergeTexts(base: string, mine: string, theirs: string, isResent = false): string {
   if (theirs === base || theirs === mine) return mine;
   if (mine === base) return theirs;
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
@@ -200,7 +201,12 @@ export function mergeTexts(base: string, mine: string, theirs: string): string {
   const their = diffByLine(basePieces, theirPieces);
   keepEditedLines(basePieces, my, their);
   keepEditedLines(basePieces, their, my);
-  const joined = my.written.flatMap((written, at) => {
+  const linesIn = (pieces: readonly string[]) => groupByLine(pieces).map((line) => line.join(''));
+  const old = new Set(linesIn(basePieces));
+  const known = new Set(isResent ? linesIn(theirPieces).filter((line) => !old.has(line)) : []);
+  const isMissing = (line: readonly string[]) => !startsLine(line[0]) || !known.has(line.join(''));
+  const joined = my.written.flatMap((added, at) => {
+    const written = groupByLine(added).filter(isMissing).flat();
     const theirWritten = their.written[at] ?? [];
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
@@ -223,8 +229,8 @@ export function commonText(one: string, other: string): string {
 }
 
 /** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
-export function mergeNoteTexts(base: string, mine: string, theirs: string): string {
-  const text = mergeTexts(base, mine, theirs);
+export function mergeNoteTexts(base: string, mine: string, theirs: string, isResent = false): string {
+  const text = mergeTexts(base, mine, theirs, isResent);
   return text === theirs || text === mine ? text : closeTags(text);
 }
 
