@@ -65,6 +65,14 @@ it.each([
   expect(await mergeAndSendNote('t', 5, [change('one', 'one two'), offline])).toMatchObject({ kind });
 });
 
+it('a line that the user has moved by cut and paste stays single if a colleague has restored the old line meanwhile', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one</p><p>two</p><p>end theirs</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const [cut, pasted] = ['two</p><p>end', 'two</p><p>one</p><p>end'];
+  const texts = [change('one</p><p>two</p><p>end', cut), change(cut, pasted, { sent: false })];
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: `<p>${pasted} theirs</p>` });
+});
+
 /** Returns a note after `ms` milliseconds. */
 const loadIn = (ms: number) => async () => {
   vi.setSystemTime(Date.now() + ms);

@@ -78,7 +78,10 @@ export async function mergeAndSendNote(
   const missing: UnconfirmedText[] = [];
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
-    const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
+    // An unsent change can't have reverted anything on the server. If the user has cut a line, and pasted it only now, the
+    // old line must be deleted again.
+    const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
+    const isThere = (sent || isTried) && (holdsChange(change, joined, later) ?? sent);
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, sent || isTried);
