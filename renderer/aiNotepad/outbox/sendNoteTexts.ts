@@ -71,8 +71,8 @@ export const sendNoteTexts =
     // version may still overwrite it.
     await updateTexts((text, sentAt) => {
       if (settled.kind === 'there' && text.sent) return null;
-      // Older text that the server still has is confirmed, even if the user writes on without a break. If a colleague
-      // deleted some of it later, the app would otherwise restore it.
+      // If the user writes on without a break, earlier text is deleted from this device as soon as the server has had it
+      // for some seconds. Otherwise, the app would restore lines that a colleague deletes later.
       if (text.sent && !overwritten.has(text.html)) return isWithin(recheckDelay(), sentAt) ? {} : null;
       const restored = (text.restored ?? 0) + Number(overwritten.has(text.html));
       return { payload: { ...text, sent: true, restored }, lastAttemptAt: Date.now() };

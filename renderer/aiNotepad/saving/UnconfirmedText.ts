@@ -8,8 +8,8 @@
  *    then written back (`mergeAndSendNote`). So text that somebody else has written meanwhile stays. Changes are sent
  *    one after the other, in the order in which they were typed (`outbox/drain`).
  * 3. Some seconds later, the server's text is read again. If it contains the change, the change is deleted from this
- *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent again. If it
- *    is still missing after several times, the colleague has removed it on purpose. Added words are sent more often,
+ *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent again. After
+ *    several retries, the app assumes that the colleague has removed it on purpose. Added words are retried more often,
  *    because they would be lost.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
  *    its title says so. The same happens to text that the server refuses to save in its note

@@ -39,14 +39,12 @@ const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
 /**
- * Two users who change the same word at the same time would otherwise undo each other's change for ever. With a lower
- * limit, ticks and corrected words would be lost while several users write on a slow network.
+ * Maximum number of times that a change is sent again. Without a limit, two users who change the same word at the same
+ * time would undo each other's change for ever. With a lower limit, ticks and corrected words would be lost while several
+ * users write on a slow network.
  */
 const MOST_RESTORED = 6;
-/**
- * Limit for changes that add words or images. On a slow network, a colleague who is writing too may overwrite them
- * several times in a row.
- */
+/** Higher limit for changes that add words or images, because these would be lost. */
 const MOST_RESTORED_ADDITIONS = 20;
 
 const countWordsAndImages = (html: string) => wordsOf(html).length + html.split('<img').length - 1;
@@ -78,13 +76,14 @@ export async function mergeAndSendNote(
   const missing: UnconfirmedText[] = [];
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
+    const isResent = sent || isTried;
     // An unsent change can't have reverted anything on the server. If the user has cut a line, and pasted it only now, the
     // old line must be deleted again.
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
-    const isThere = (sent || isTried) && (holdsChange(change, joined, later) ?? sent);
+    const isThere = isResent && (holdsChange(change, joined, later) ?? sent);
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
-    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, sent || isTried);
+    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };

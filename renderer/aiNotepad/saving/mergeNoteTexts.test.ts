@@ -156,6 +156,13 @@ it('finds a new line again after a colleague has deleted another line with the s
   expect(holdsChange({ base: `${milk}${jam}`, html: `${milk}${jam}${eggs}` }, `${jam}${eggs}`)).toBe(true);
 });
 
+it('finds a long pasted text again without blocking the window when a colleague has added a line', () => {
+  const html = Array.from({ length: 5000 }, (_, line) => `<p>line ${line} about the tents</p>`).join('');
+  const startedAt = performance.now();
+  expect(holdsChange({ base: '<p>Plan</p>', html }, `<p>theirs</p>${html}`)).toBe(true);
+  expect(performance.now() - startedAt).toBeLessThan(1000);
+});
+
 it('sends a new line again twice if the text contains only a similar line of a colleague', () => {
   const change = { base: '<p>Plan</p>', html: '<p>Plan</p><p>call Anna about the tents</p>' };
   const isThere = (restored: number) =>

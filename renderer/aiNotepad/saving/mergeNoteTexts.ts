@@ -188,10 +188,19 @@ function keepEditedLines(base: readonly string[], one: Growth, other: Growth): v
   }
 }
 
+/** Returns the `added` text without the new lines that `theirs` also contains, even if the lines around them differ. */
+function withoutKnownLines(added: readonly string[][], base: readonly string[], theirs: readonly string[]): string[][] {
+  const linesIn = (pieces: readonly string[]) => groupByLine(pieces).map((line) => line.join(''));
+  const old = new Set(linesIn(base));
+  const known = new Set(linesIn(theirs).filter((line) => !old.has(line)));
+  const isMissing = (line: readonly string[]) => !startsLine(line[0]) || !known.has(line.join(''));
+  return added.map((pieces) => groupByLine(pieces).filter(isMissing).flat());
+}
+
 /**
  * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
- * has deleted. Merging again changes nothing. If `mine` is sent again, `isResent` is true, and new lines that `theirs`
- * already contains aren't added a second time, even if the lines around them differ.
+ * has deleted, except for deleted lines in which the other user was typing. Merging again changes nothing. `isResent` is
+ * true when `mine` was sent before, so `theirs` may already contain some of its new lines. They aren't added again.
  */
 export function mergeTexts(base: string, mine: string, theirs: string, isResent = false): string {
   if (theirs === base || theirs === mine) return mine;
@@ -201,12 +210,8 @@ export function mergeTexts(base: string, mine: string, theirs: string, isResent 
   const their = diffByLine(basePieces, theirPieces);
   keepEditedLines(basePieces, my, their);
   keepEditedLines(basePieces, their, my);
-  const linesIn = (pieces: readonly string[]) => groupByLine(pieces).map((line) => line.join(''));
-  const old = new Set(linesIn(basePieces));
-  const known = new Set(isResent ? linesIn(theirPieces).filter((line) => !old.has(line)) : []);
-  const isMissing = (line: readonly string[]) => !startsLine(line[0]) || !known.has(line.join(''));
-  const joined = my.written.flatMap((added, at) => {
-    const written = groupByLine(added).filter(isMissing).flat();
+  const myWritten = isResent ? withoutKnownLines(my.written, basePieces, theirPieces) : my.written;
+  const joined = myWritten.flatMap((written, at) => {
     const theirWritten = their.written[at] ?? [];
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
@@ -236,9 +241,9 @@ export function mergeNoteTexts(base: string, mine: string, theirs: string, isRes
 
 type Counts = Map<string, number>;
 
-function countWords(pieces: readonly string[]): Counts {
+function countWords(html: string): Counts {
   const counts: Counts = new Map();
-  for (const piece of pieces)
+  for (const piece of piecesOf(html))
     if (isWord(piece) || piece.startsWith('<img')) counts.set(piece, (counts.get(piece) ?? 0) + 1);
   return counts;
 }
@@ -280,36 +285,37 @@ function holdsLines({ base, html }: Change, text: string): boolean {
   const written = [...now].filter((line) => !old.has(line));
   const deleted = [...old].filter((line) => !now.has(line));
   if (written.length === 0) return deleted.length > 0 && !deleted.some((line) => there.has(line));
+  // Only lines that `text` doesn't contain as they are. After a long text was pasted, comparing the words of all lines
+  // would block the window for seconds.
+  const changed = written.filter((line) => !there.has(line));
   const added = [...there].filter((line) => !old.has(line)).map((line) => new Set(line.split(' ')));
-  return written.every((line) => added.some((words) => line.split(' ').every((word) => words.has(word))));
+  return changed.every((line) => added.some((words) => line.split(' ').every((word) => words.has(word))));
 }
 
 /**
- * True when `text` contains all lines or words of a change, or its formatted lines if no words were changed. Words that a
+ * True when `text` contains the lines or words of a change, or its formatted lines if no words were changed. Words that a
  * `later` change has reverted don't count. Undefined when only words within a line were formatted.
  */
 export function holdsChange(change: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   const { base, html, restored = 0 } = change;
   if (text === html || base === html || holdsLines(change, text)) return true;
-  const countsOf = (each: string) => countWords(piecesOf(each));
-  const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
+  const [before, now, there] = [countWords(base), countWords(html), countWords(text)];
   const words = new Set([...before.keys(), ...now.keys()]);
   const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
-  const isIn = (counts: Counts, word: string) => {
-    const wanted = countOf(now, word);
-    return wanted > countOf(before, word) ? countOf(counts, word) >= wanted : countOf(counts, word) <= wanted;
-  };
+  const isAdded = (word: string) => countOf(now, word) > countOf(before, word);
+  const isIn = (counts: Counts, word: string) =>
+    isAdded(word) ? countOf(counts, word) >= countOf(now, word) : countOf(counts, word) <= countOf(now, word);
   const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
   if (changed.length === 0) return holdsLineFormats(change, text, later);
-  const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
+  const steps = later.map((each) => [countWords(each.base), countWords(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
   // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
   // server has lost the earlier change that had added them.
-  const written = left.filter((word) => countOf(now, word) > countOf(before, word));
+  const written = left.filter(isAdded);
   const telling = written.length > 0 ? written : left;
   const found = telling.filter((word) => isIn(there, word)).length;
-  // Most words aren't enough at first: a colleague's new line "call Ben about the tents" has most words of "call Anna
-  // about the tents", which would then be lost. Later they are, so that a line that both have changed doesn't return for
-  // ever.
+  // At first, all words must be there. Otherwise, "call Anna about the tents" would be lost if a colleague's text has the
+  // new line "call Ben about the tents". After two retries, most words are enough, so that a line that both users have
+  // changed doesn't return again and again.
   return found === telling.length || (restored > 1 && found * 2 > telling.length);
 }
