@@ -3,7 +3,8 @@ import type { Id } from '../server/endpoints/pathParts';
 
 const CHANNEL = 'dadizi-notepad-notes';
 
-const noteEventTypes = ['note-changed', 'note-deleted'] as const;
+/** "note-pushed" reports a push event to note windows, because only main windows receive these. */
+const noteEventTypes = ['note-changed', 'note-deleted', 'note-pushed'] as const;
 type NoteEventType = (typeof noteEventTypes)[number];
 
 export interface NoteEvent {

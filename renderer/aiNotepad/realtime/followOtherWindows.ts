@@ -21,11 +21,13 @@ export const reloadNote =
 const receive =
   ({ type, id }: NoteEvent): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (type === 'note-changed') {
+    const ownNote = noteWindowIdFromLocation();
+    // Otherwise, each of several browser tabs would load every note that a colleague changes.
+    if (type === 'note-pushed' && ownNote === null) return;
+    if (type !== 'note-deleted') {
       // A note keeps its old text while the Redux store lists a change of it as unsent. This can be the change that the
       // other window has just sent.
       await dispatch(syncOutbox());
-      const ownNote = noteWindowIdFromLocation();
       if (ownNote === null) dispatch(reloadNote(id));
       else if (ownNote === id) {
         void dispatch(refreshActionItems(id));

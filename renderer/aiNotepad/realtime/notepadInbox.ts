@@ -82,8 +82,7 @@ const receiveMeeting =
     if (kind === 'created') void dispatch(listNewNote(meeting.id));
     if (known?.status === 'processing' && meeting.status === 'completed') void dispatch(notesReady(meeting.id));
     if (kind !== 'updated') return;
-    // Note windows don't receive push events themselves.
-    broadcastNoteEvent('note-changed', meeting.id);
+    broadcastNoteEvent('note-pushed', meeting.id);
     const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);
     if (!isShown) return;
     void dispatch(refreshActionItems(meeting.id));

@@ -167,8 +167,20 @@ test('a note that is open in its own window is reloaded there when a colleague c
   const hear = vi.fn();
   noteWindow.onmessage = ({ data }) => hear(data);
   inbox.onMeetingUpserted?.({ id: 5, ...row, ...counts, updated_at: '2026-01-03' }, 'updated');
-  await vi.waitFor(() => expect(hear).toHaveBeenCalledWith(expect.objectContaining({ type: 'note-changed', id: '5' })));
+  await vi.waitFor(() => expect(hear).toHaveBeenCalledWith(expect.objectContaining({ type: 'note-pushed', id: '5' })));
   noteWindow.close();
+});
+
+test('a browser tab does not load a note because another tab has received a push event about it', async () => {
+  dispatch(followOtherWindows());
+  dispatch(meetingUpserted(aNote(6)));
+  const load = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(6));
+  const otherTab = new BroadcastChannel('dadizi-notepad-notes');
+  otherTab.postMessage({ type: 'note-pushed', id: '5', from: 'x' });
+  otherTab.postMessage({ type: 'note-changed', id: '6', from: 'x' });
+  await vi.waitFor(() => expect(load).toHaveBeenCalled());
+  expect(load.mock.calls).toEqual([['t', '6']]);
+  otherTab.close();
 });
 
 test('adds an action item that was assigned to the user to their list, and to the meeting’s list if that has been loaded', () => {
