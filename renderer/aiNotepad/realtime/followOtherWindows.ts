@@ -19,9 +19,8 @@ export const reloadNote =
   };
 
 const receive =
-  ({ type, id }: NoteEvent): AppThunk<Promise<void>> =>
+  ({ type, id }: NoteEvent, ownNote: string | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const ownNote = noteWindowIdFromLocation();
     // Otherwise, each of several browser tabs would load every note that a colleague changes.
     if (type === 'note-pushed' && ownNote === null) return;
     if (type !== 'note-deleted') {
@@ -40,5 +39,6 @@ const receive =
  * Reloads or removes notes that were changed or deleted in another window, because each window has its own Redux store.
  */
 export const followOtherWindows = (): AppThunk => (dispatch) => {
-  listenForNoteEvents((event) => void dispatch(receive(event)));
+  const ownNote = noteWindowIdFromLocation();
+  listenForNoteEvents((event) => void dispatch(receive(event, ownNote)));
 };
