@@ -13,8 +13,8 @@ export function selectIsGoneFromList(state: RootState): boolean {
   const { selectedMeetingId, selectedOutsideList, meetings, listView } = state.aiNotepad;
   if (selectedMeetingId === null || selectedOutsideList || !meetings.allIds.length) return false;
   if (meetings.allIds.some((id) => String(id) === String(selectedMeetingId))) return false;
-  // Until the server has sent the new list, it isn't known whether the list contains the note.
   const scope = meetings.scope ?? {};
+  // Until the server has sent the new list, it isn't known whether the list contains the note.
   if (!sameListScope(scope, { ...listParameters(listView), sort: scope.sort })) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   // A note that fits the filters and the search may be on a later page that hasn't been loaded, so it stays open.

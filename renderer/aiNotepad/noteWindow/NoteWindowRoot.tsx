@@ -52,7 +52,8 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
     void dispatch(openNoteWindow(noteId));
   }, [dispatch, noteId, isSignedIn]);
 
-  // Only the main window receives push events. A note window reloads its note when it gets the focus.
+  // Only the main window receives push events, and it may have missed some. So a note window also reloads its note when
+  // it gets the focus.
   const isWrittenUp = meeting?.has_ai_lifecycle !== false && meeting?.status === 'completed';
   useEffect(() => {
     const reread = () => {

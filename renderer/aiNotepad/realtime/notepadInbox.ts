@@ -24,7 +24,7 @@ import { removeUnavailableNote } from './removeUnavailableNote';
 /** Number of the latest request whose response is shown. Earlier responses that arrive later are outdated. */
 let shownRequest = 0;
 
-/** Reloads the open note, because somebody else has changed it. */
+/** Reloads the open note after a change by somebody else, even while the user has unsaved changes. */
 export const reloadOpenNote =
   (id: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -161,7 +161,7 @@ test('shows the text that the user has typed in the window of the note', async (
   noteWindow.close();
 });
 
-test('a note that is open in its own window is reloaded there when a colleague changes it', async () => {
+test('when a colleague changes a note, other windows are notified, because the note may be open there', async () => {
   dispatch(followOtherWindows());
   const noteWindow = new BroadcastChannel('dadizi-notepad-notes');
   const hear = vi.fn();

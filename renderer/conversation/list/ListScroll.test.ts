@@ -158,7 +158,8 @@ it('stays at a message that was opened just above the end of the list', async ()
   expect(box.scrollTop).toBe(1450 - 48);
 });
 
-// The browser keeps them in place if it can. It doesn't do this at the top, and has also failed just below it.
+// At the top, the browser doesn't keep them in place. Just below it, the browser fails if the first message loses its
+// author's name.
 it.each([0, 28])('at scroll position %i, the messages stay in place when older ones are added above', (start) => {
   document.body.replaceChildren();
   const { box, scroll, rows } = openAtEnd();

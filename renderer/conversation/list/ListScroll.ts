@@ -229,16 +229,19 @@ export class ListScroll {
   }
 
   /**
-   * Called when older messages have been added above `top`. Usually, the browser keeps the visible messages in place. If
-   * it hasn't, for example because the list was at scroll position 0, this code brings them back.
+   * Called when older messages have been added above `top`. Usually, the browser keeps the visible messages in place, but
+   * not at scroll position 0, and not if the first visible row changes its padding or margin. For example, a message
+   * loses its author's name and some padding if the one above has the same author. The list then returns to its previous
+   * position.
    */
   private holdIfPushed(box: HTMLElement | null, top: string): void {
+    if (this.held || !box) return;
     const saved = savedScrollPosition(this.chatId);
-    const isRow = saved !== null && saved !== 'end';
-    const seen = isRow ? saved : { id: top, below: 0 };
-    const element = document.getElementById(seen.id);
-    if (this.held || !box || !element || (!isRow && box.scrollTop >= 1)) return;
-    if (Math.abs(distanceFrom(seen, element, box)) > SAME) this.held = seen;
+    // If the list is hardly higher than its visible part, its position is saved as 'end', even at the top.
+    const atTop = box.scrollTop < 1 ? { id: top, below: 0 } : null;
+    const seen = saved && saved !== 'end' ? saved : atTop;
+    const row = seen && document.getElementById(seen.id);
+    if (row && Math.abs(distanceFrom(seen, row, box)) > SAME) this.held = seen;
   }
 
   private take(chat: ScrolledChat): void {
