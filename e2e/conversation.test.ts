@@ -27,6 +27,7 @@ function talkativeCompany(): CompanySeed {
     rooms: [
       { ...channel, name: 'log', unread: UNREAD },
       { ...channel, name: 'other' },
+      { ...channel, name: 'reports', messages: messages.map((message) => ({ ...message, from: members[1] ?? '' })) },
     ],
   };
 }
@@ -128,6 +129,24 @@ it('keeps the visible messages in place while older or newer ones are added', as
   }
   await page.getByRole('button', { name: 'New Message', exact: true }).click();
   await expect.poll(end).toBeLessThan(2);
+});
+
+it('keeps the visible messages in place when older ones by the same author are added above', async () => {
+  const tenant = await newTenant([talkativeCompany()]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'reports' }));
+  await page.locator('article', { hasText: `Message ${MESSAGES}.` }).hover();
+  const earlier = await settled(page, () => firstLoaded(page));
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', isHeld: true, times: 2 });
+  const scrollTop = await page.locator('#scrollbarchatitem').evaluate((box) => box.scrollTop);
+  await page.mouse.wheel(0, 40 - scrollTop);
+  const reading = await restingMessage(page);
+  expect(await firstLoaded(page)).toBe(earlier);
+  tenant.control.forgetAnswers();
+  tenant.control.releaseAnswers();
+  await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
+  expect(await restingMessage(page)).toEqual(reading);
 });
 
 it('after opening an old pinned message, the user can scroll down through all later messages', async () => {
