@@ -21,18 +21,20 @@ export const reloadNote =
 const receive =
   ({ type, id }: NoteEvent, ownNote: string | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    // Otherwise, each of several browser tabs would load every note that a colleague changes.
-    if (type === 'note-pushed' && ownNote === null) return;
-    if (type !== 'note-deleted') {
-      // A note keeps its old text while the Redux store lists a change of it as unsent. This can be the change that the
-      // other window has just sent.
-      await dispatch(syncOutbox());
-      if (ownNote === null) dispatch(reloadNote(id));
-      else if (ownNote === id) {
-        void dispatch(refreshActionItems(id));
-        void dispatch(reloadOpenNote(id));
-      }
-    } else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
+    if (type === 'note-deleted') {
+      if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
+      return;
+    }
+    // Main windows receive push events themselves, and other note windows show another note.
+    if (type === 'note-pushed' && ownNote !== id) return;
+    // A note keeps its old text while the Redux store lists a change of it as unsent. This can be the change that the
+    // other window has just sent.
+    await dispatch(syncOutbox());
+    if (type === 'note-changed') dispatch(reloadNote(id));
+    else {
+      void dispatch(refreshActionItems(id));
+      void dispatch(reloadOpenNote(id));
+    }
   };
 
 /**
