@@ -163,6 +163,11 @@ it('finds a long pasted text again without blocking the window when a colleague 
   expect(performance.now() - startedAt).toBeLessThan(1000);
 });
 
+it('does not send a new line again if a colleague has corrected one of its words', () => {
+  const textWith = (word: string) => `<p>Plan</p><p>call Anna about ${word} tents and the food</p>`;
+  expect(holdsChange({ base: '<p>Plan</p>', html: textWith('teh') }, textWith('the'))).toBe(true);
+});
+
 it('sends a new line again twice if the text contains only a similar line of a colleague', () => {
   const change = { base: '<p>Plan</p>', html: '<p>Plan</p><p>call Anna about the tents</p>' };
   const isThere = (restored: number) =>

@@ -314,8 +314,9 @@ export function holdsChange(change: Change, text: string, later: readonly Change
   const written = left.filter(isAdded);
   const telling = written.length > 0 ? written : left;
   const found = telling.filter((word) => isIn(there, word)).length;
-  // At first, all words must be there. Otherwise, "call Anna about the tents" would be lost if a colleague's text has the
-  // new line "call Ben about the tents". After two retries, most words are enough, so that a line that both users have
-  // changed doesn't return again and again.
-  return found === telling.length || (restored > 1 && found * 2 > telling.length);
+  // A few words can be missing, because a colleague has corrected them. At first, nearly all must be there. Otherwise,
+  // "call Anna about the tents" would be lost if a colleague has added "call Ben about the tents". After two retries,
+  // more than half are enough, so that a line that both users have changed doesn't return again and again.
+  const neededPart = restored > 1 ? 0.5 : 0.85;
+  return telling.length === 0 || found > telling.length * neededPart;
 }
