@@ -216,6 +216,53 @@ test('when a colleague deletes and adds similar lines, the cursor stays in the l
   expect(editor.getSelection()?.index).toBe(6);
 });
 
+test('when a colleague adds lines above and below, the cursor stays in the list item in which a word was deleted', () => {
+  const textOf = (above: string, below: string) =>
+    `<h1>Plan</h1><p>shelves from Amara</p>${above}<h2>To do</h2><ul><li data-list="unchecked">Send these minutes to everybody</li><li data-list="unchecked">The shelves&nbsp; 40 euros, says Nils</li>${below}<li data-list="unchecked">The invoices cost 65 euros, says Anna</li></ul>`;
+  loadNoteHtml(editor, textOf('', ''));
+  editor.setSelection(editor.getText().indexOf(' 40 euros'), 0);
+  const above = '<p>Clara: shelves later</p><p>Clara asks the painters Friday, then Greta orders ropes</p>';
+  const below = ['samples and prices - Henry', 'Paul calls the customers about the stoves'];
+  const items = below.map((item) => `<li data-list="unchecked">${item}</li>`).join('');
+  changeNoteHtml(editor, textOf(above, items));
+  expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^ 40 euros/);
+});
+
+const listOf = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</li>`).join('')}</ul><h2>Next</h2>`;
+
+test.each([
+  ['is missing in the new text', [listOf('one')], listOf('one', 'mine')],
+  [
+    'contains what a colleague is still writing',
+    [listOf('one', 'th'), listOf('one', 'theirs')],
+    listOf('one', 'theirs', 'mine'),
+  ],
+  [
+    'contains formatted words of a colleague',
+    [listOf('one', 'the <strong>new</strong> tent')],
+    listOf('one', 'the <strong>new</strong> tent', 'mine'),
+  ],
+  ['is now below a new item', [listOf('one', 'theirs', '')], listOf('one', 'theirs', 'mine')],
+])(
+  'the user can go on typing in a line of their own if the empty line with the cursor %s',
+  (_case, steps, expected) => {
+    loadNoteHtml(editor, listOf('one', ''));
+    editor.setSelection(4, 0);
+    for (const html of steps) changeNoteHtml(editor, html);
+    editor.insertText(editor.getSelection()?.index ?? 0, 'mine', 'user');
+    expect(readNoteHtml(editor)).toBe(expected);
+  },
+);
+
+test('Ctrl+Z after Enter does not join the lines that a colleague has added above the new line', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>end</p>');
+  editor.setSelection(8, 0);
+  editor.insertText(8, '\n', 'user');
+  changeNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>theirs</p><p></p><p>end</p>');
+  editor.history.undo();
+  expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>one</p><p>theirs</p><p>end</p>');
+});
+
 test('when a colleague changes the note, the cursor stays in the empty line at the end', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>one</p>');
   editor.insertText(8, '\n', 'user');

@@ -76,14 +76,30 @@ function changedLetters(one: string, other: string): number {
 const lettersOf = (text: Delta): string =>
   text.ops.map(({ insert }) => (typeof insert === 'string' ? insert : ' ')).join('');
 
-/** Returns the content of each line as JSON. */
+/**
+ * Returns the content of each line as JSON. Leaves out the line's formats on its letters, such as `list`: converted HTML
+ * has them there too, but the editor only has them on the line break. So unchanged list items would look changed.
+ */
 function linesOf(text: Delta): string[] {
   const lines: string[] = [];
-  text.eachLine((line, attributes) => void lines.push(JSON.stringify(line.insert('\n', attributes).ops)));
+  text.eachLine((line, formats) => {
+    const content = new Delta();
+    for (const { insert = '', attributes = {} } of line.ops) {
+      const ownFormats = Object.entries(attributes).filter(([name]) => !(name in formats));
+      content.insert(insert, Object.fromEntries(ownFormats.toSorted()));
+    }
+    lines.push(JSON.stringify(content.insert('\n', Object.fromEntries(Object.entries(formats).toSorted())).ops));
+  });
   return lines;
 }
 
 const textOf = (lines: readonly string[] = []): Delta => new Delta(lines.flatMap((line) => JSON.parse(line)));
+
+/** Returns the line break of a line, with its formats. */
+function lineBreakOf(line: string | undefined): Delta {
+  const text = textOf(line ? [line] : []);
+  return text.slice(text.length() - 1);
+}
 
 /**
  * Like `before.diff(after)`, but compares whole lines first. Otherwise, the user's cursor could jump to another line when
@@ -98,12 +114,50 @@ function changeByLine(before: Delta, after: Delta): Delta {
     while (isLeft[at] === false) at += 1;
     // `edit` changes the lines from `start` up to `at`. The line at `at` is unchanged.
     const replaced = textOf(old.slice(start, at));
-    const edit = replaced.diff(textOf(written[start]));
+    const added = textOf(written[start]);
+    const unchanged = textOf(old.slice(at, at + 1)).length();
+    const lineBreak = lineBreakOf(written[start]?.at(-1));
+    // If the user has pressed Enter behind the line above, undo would join a colleague's new line to it. So new lines are
+    // inserted before the line break of the line above, if this has the same formats as theirs.
+    if (start === at && lineBreak.length() > 0 && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
+      const inserted = lineBreak.concat(added.slice(0, added.length() - 1));
+      change = change
+        .slice(0, change.length() - 1)
+        .concat(inserted)
+        .retain(1 + unchanged);
+      continue;
+    }
+    const edit = replaced.diff(added);
     // `edit` ends with its last change. The rest of the replaced lines stays as it is.
     const passed = edit.reduce((sum, { retain, delete: deleted }) => sum + Number(retain ?? deleted ?? 0), 0);
-    change = change.concat(edit).retain(replaced.length() - passed + textOf(old.slice(at, at + 1)).length());
+    change = change.concat(edit).retain(replaced.length() - passed + unchanged);
   }
   return change.chop();
+}
+
+/**
+ * Changes the text around the cursor. If the cursor is in an empty line, the user may be about to type there, so this line
+ * stays, even if a colleague has deleted it or written in it. Otherwise, the user's next letters would end up in a
+ * colleague's line. `index` is the new position of the cursor.
+ */
+function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; index: number | null } {
+  const change = changeByLine(before, after);
+  const { index: cursor, length } = editor.getSelection() ?? { index: 0, length: 1 };
+  if (length > 0) return { change, index: null };
+  // `letters[index]` is the letter before the position `index`.
+  const letters = `\n${lettersOf(after)}`;
+  const startsLine = (index: number) => letters[index] === '\n';
+  const [line, offset] = editor.getLine(cursor);
+  const moved = change.transformPosition(cursor);
+  if (line?.length() !== 1 || line.formats().table)
+    return { change, index: offset === 0 && startsLine(moved) ? moved : null };
+  if (startsLine(moved) && startsLine(moved + 1)) return { change, index: moved };
+  // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
+  const others = before.compose(new Delta().retain(cursor).delete(1));
+  const changeOfOthers = changeByLine(others, after);
+  const isBelowNewLines = startsLine(changeOfOthers.transformPosition(cursor));
+  const kept = new Delta().retain(cursor).insert('\n').transform(changeOfOthers, !isBelowNewLines);
+  return { change: kept, index: kept.transformPosition(cursor, !isBelowNewLines) };
 }
 
 /**
@@ -121,7 +175,9 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     if (index !== undefined) editor.setSelection(Math.min(index, editor.getLength() - 1), 0, 'silent');
     return;
   }
-  editor.updateContents(changeByLine(before, after), 'api');
+  const { change, index } = changeAroundCursor(editor, before, after);
+  editor.updateContents(change, 'api');
+  if (index !== null) editor.setSelection(index, 0, 'silent');
 }
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
