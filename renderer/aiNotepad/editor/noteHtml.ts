@@ -1,7 +1,7 @@
 import type Quill from 'quill/core';
 import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
-import { diffPieces } from '../saving/mergeNoteTexts';
+import { diffPieces } from '../saving/diffByLine';
 import { withoutDirections } from './ownDirection';
 import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart';
 

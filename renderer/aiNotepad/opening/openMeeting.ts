@@ -9,10 +9,9 @@ import { applyArtifactsAnswer, loadArtifactsAsync } from '../artifacts/loadArtif
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById } from '../notepadSelectors';
 import { cacheDetail } from '../notesCache/cacheThunks';
-import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { readNoteCopy, writeNoteCopy } from '../notesCache/noteCopies';
 import { noteLacksParts } from '../notesCache/noteInMemory';
-import { isOverwritten } from '../saving/isOverwritten';
+import { restoreOverwrittenText } from '../saving/restoreOverwrittenText';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { applyTranscriptAnswer, loadTranscriptAsync } from '../transcript/transcriptThunks';
@@ -57,7 +56,7 @@ const readTogether =
     const { meeting, artifacts, actionItems, transcript } = bundle;
     if (!artifacts && !actionItems && !transcript) isBundleUnsupported = true;
     // The user's text would disappear until the outbox has restored it a few seconds later.
-    const isLacking = await isOverwritten(currentNotesUserId(getState()), id, meeting.notes_html ?? '');
+    const isLacking = await dispatch(restoreOverwrittenText(meeting));
     if (!stillSignedIn()) return;
     const shown = isLacking ? selectMeetingById(getState(), id)?.notes_html : null;
     dispatch(meetingPushed({ meeting: shown ? { ...meeting, notes_html: shown } : meeting, created: false }));

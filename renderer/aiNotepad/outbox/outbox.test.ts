@@ -12,6 +12,7 @@ import { createBlankNote, createTypedNote } from '../capture/typedNotes';
 import { uploadEditorImage } from '../editor/uploadEditorImage';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { reloadOpenNote } from '../realtime/notepadInbox';
 import { saveNoteNow } from '../saving/saveNote';
 import { saveTypedNotes } from '../saving/startSavingNoteDrafts';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -132,6 +133,15 @@ it('a line that a colleague deletes stays deleted, even if the user writes on wi
   note.notes_html = '<p>List</p><p>Bread</p>';
   await add('Eggs');
   expect(note.notes_html).toBe('<p>List</p><p>Bread</p><p>Eggs</p>');
+});
+
+it('sends text again at once when a push event shows that a colleague has overwritten it', async () => {
+  const note = server.add('ann', 'List', '<p>List</p>');
+  await write(note.id, '<p>List</p>', '<p>List</p><p>Milk</p>');
+  note.notes_html = '<p>List</p><p>Theirs</p>';
+  await dispatch(reloadOpenNote(note.id));
+  await whenDrained();
+  expect(note.notes_html).toBe('<p>List</p><p>Theirs</p><p>Milk</p>');
 });
 
 it('sends text again if a colleague has overwritten it, but gives up if it is removed each time', async () => {

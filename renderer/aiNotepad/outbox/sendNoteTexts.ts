@@ -75,7 +75,8 @@ export const sendNoteTexts =
       // for some seconds. Otherwise, the app would restore lines that a colleague deletes later.
       if (text.sent && !overwritten.has(text.html)) return isWithin(recheckDelay(), sentAt) ? {} : null;
       const restored = (text.restored ?? 0) + Number(overwritten.has(text.html));
-      return { payload: { ...text, sent: true, restored }, lastAttemptAt: Date.now() };
+      const known = settled.kind === 'sent' && { ...settled.changes.get(text.html), savedAt: settled.savedAt };
+      return { payload: { ...text, ...known, sent: true, restored }, lastAttemptAt: Date.now() };
     });
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;

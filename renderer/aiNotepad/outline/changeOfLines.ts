@@ -1,5 +1,5 @@
 import { Delta } from 'quill/core';
-import { diffPieces } from '../saving/mergeNoteTexts';
+import { diffPieces } from '../saving/diffByLine';
 import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineLine } from './outlineLines';
 
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);

@@ -1,6 +1,6 @@
 import { isWithin } from '../../../common/isWithin';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { wordsOf } from '../saving/mergeNoteTexts';
+import { wordsOf } from '../saving/diffByLine';
 import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 

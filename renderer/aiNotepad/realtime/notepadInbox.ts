@@ -11,11 +11,10 @@ import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNo
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
-import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { whenDrained } from '../outbox/drain';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { isOverwritten } from '../saving/isOverwritten';
+import { restoreOverwrittenText } from '../saving/restoreOverwrittenText';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
@@ -34,8 +33,8 @@ export const reloadOpenNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       // The user's text would disappear until the outbox has restored it a few seconds later. The outbox then shows the
       // text of both.
-      if (await isOverwritten(currentNotesUserId(getState()), id, meeting?.notes_html ?? '')) return;
-      if (!meeting || !stillSignedIn() || request < shownRequest) return;
+      if (!meeting || (await dispatch(restoreOverwrittenText(meeting)))) return;
+      if (!stillSignedIn() || request < shownRequest) return;
       shownRequest = request;
       dispatch(meetingPushed({ meeting, created: false }));
       // Other users may have changed the AI-written parts of the note too, so these are reloaded.

@@ -31,6 +31,8 @@ export interface UnconfirmedText {
   sent: boolean;
   /** True when the text was sent but no response has arrived. The server may or may not have it. */
   isTried?: boolean;
+  /** The server's time at which it has accepted the text. */
+  savedAt?: string;
   /** Number of times that the text was sent again because the server no longer had it. */
   restored?: number;
   /** True when the text becomes a separate note, because it couldn't be saved in the original note. */

@@ -38,11 +38,11 @@ it('sends new words again if a colleague who is writing too has overwritten them
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>theirs</p>' }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const text = change('', 'mine', { restored: 2 });
-  expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ kind: 'sent', text: '<p>theirs mine</p>' });
+  expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ kind: 'sent', text: '<p>theirs</p><p>mine</p>' });
 });
 
 it.each([
-  ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs one two'],
+  ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs</p><p>one two'],
   ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
   ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
 ])(

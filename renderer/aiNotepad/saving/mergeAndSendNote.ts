@@ -5,15 +5,23 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
+import { wordsOf } from './diffByLine';
+import { holdsChange } from './holdsChange';
 import { loadCurrentVersion } from './loadCurrentVersion';
-import { holdsChange, mergeNoteTexts, wordsOf } from './mergeNoteTexts';
+import { mergeNoteTexts } from './mergeNoteTexts';
 import type { UnconfirmedText } from './UnconfirmedText';
+
+/**
+ * The server's text before and after each sent change, keyed by the `html` of the change. The user's own text may lack
+ * what others have written, so it wouldn't show what a colleague has overwritten.
+ */
+type SentChanges = ReadonlyMap<string, Pick<UnconfirmedText, 'base' | 'html'>>;
 
 /** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
 type Settled =
   /** The server already has all changes. */
   | { kind: 'there'; text: string; isJoined: boolean }
-  | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }
+  | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string; changes: SentChanges }
   /**
    * Somebody else has changed the note while the user was offline. Nothing was sent, because the user's text must
    * become a separate note.
@@ -74,16 +82,19 @@ export async function mergeAndSendNote(
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
+  const changes = new Map<string, Pick<UnconfirmedText, 'base' | 'html'>>();
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
     const isResent = sent || isTried;
     // An unsent change can't have reverted anything on the server. If the user has cut a line, and pasted it only now, the
     // old line must be deleted again.
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
-    const isThere = isResent && (holdsChange(change, joined, later) ?? sent);
+    const isThere = isResent && (holdsChange(change, joined, later, meeting.updated_at) ?? sent);
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
-    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
+    const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
+    changes.set(html, { base: joined, html: merged });
+    return merged;
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };
@@ -99,5 +110,6 @@ export async function mergeAndSendNote(
     isJoined,
     markdown: response?.notes ?? null,
     savedAt: response?.saved_at ?? new Date().toISOString(),
+    changes,
   };
 }

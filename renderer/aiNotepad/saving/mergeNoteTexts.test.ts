@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
-import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
+import { mergeNoteTexts } from './mergeNoteTexts';
 
 describe('merging the texts of two users', () => {
   const base = '<h1>Plan</h1><p>one two</p><p>end</p>';
@@ -40,6 +40,34 @@ describe('merging the texts of two users', () => {
       '<p>a mine</p><p>b</p>',
       '<h2>a</h2><p>b</p>',
       '<h2>a mine</h2><p>b</p>',
+    ],
+    [
+      'what both users type in the same empty line',
+      '<h2>To do</h2><p></p><h2>Done</h2>',
+      '<h2>To do</h2><p>mine</p><h2>Done</h2>',
+      '<h2>To do</h2><p>theirs</p><h2>Done</h2>',
+      '<h2>To do</h2><p>theirs</p><p>mine</p><h2>Done</h2>',
+    ],
+    [
+      'an item that one user ticks while the other deletes it',
+      '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
+      '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',
+      '<ul><li data-list="unchecked">b</li></ul>',
+      '<ul><li data-list="unchecked">b</li></ul>',
+    ],
+    [
+      'an item that one user turns into a paragraph while the other ticks the one below',
+      '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
+      '<p>a</p><ul><li data-list="unchecked">b</li></ul>',
+      '<ul><li data-list="unchecked">a</li><li data-list="checked">b</li></ul>',
+      '<p>a</p><ul><li data-list="checked">b</li></ul>',
+    ],
+    [
+      'a line that one user adds between similar lines, while the other changes one and deletes one',
+      '<p>ask Ben about the bus</p><p>tell Ben about the tents</p><p>ask Anna</p>',
+      '<p>ask Ben about the bus</p><p>tell Anna about the bus</p><p>tell Ben about the tents</p><p>ask Anna today</p>',
+      '<p>ask Ben about the food</p><p>ask Anna</p>',
+      '<p>ask Ben about the food</p><p>tell Anna about the bus</p><p>ask Anna today</p>',
     ],
     ['a word that both users have changed', '<p>plan</p>', '<p>plans</p>', '<p>planned</p>', '<p>planned plans</p>'],
     ['the first words that two users type in an empty note', '', 'mine', 'theirs', 'theirs mine'],
@@ -110,7 +138,7 @@ describe('merging the texts of two users', () => {
     const text = mergeNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
     // If a response was lost, a change may be merged a second time. That must not change the text again.
-    expect(mergeNoteTexts(from, mine, text).trim()).toBe(text.trim());
+    expect(mergeNoteTexts(from, mine, text, true).trim()).toBe(text.trim());
   });
 
   it.each([
@@ -127,10 +155,32 @@ describe('merging the texts of two users', () => {
     expect(merged).toEqual([listOf(added, changed), listOf(added, changed)]);
   });
 
+  it.each([
+    ['ticks it', '<li data-list="checked">a b</li>'],
+    ['writes in it', '<li data-list="unchecked">a new b</li>'],
+  ])('moves an item that one user cuts and pastes while the other %s', (_case, changed) => {
+    const listOf = (...items: string[]) => `<ul>${items.join('')}</ul>`;
+    const [item, next] = ['a b', 'c'].map((text) => `<li data-list="unchecked">${text}</li>`) as [string, string];
+    const [base, moved, theirs] = [listOf(item, next), listOf(next, item), listOf(changed, next)];
+    expect(mergeNoteTexts(base, moved, theirs)).toBe(listOf(next, changed));
+    expect(mergeNoteTexts(base, theirs, moved)).toBe(listOf(next, changed));
+  });
+
+  it('deletes a line that one user has deleted while the other has moved the line below it up', () => {
+    const [deleted, next] = ['<p>a</p>', '<p>b</p>'];
+    expect(mergeNoteTexts(`${deleted}${next}`, next, `${next}${deleted}`)).toBe(next);
+  });
+
   it('adds only the missing lines if a text is sent again after a colleague has changed one of its lines', () => {
     const [list, milk, bread, tea] = ['List', 'Milk', 'Bread', 'Tea'].map((item) => `<p>${item}</p>`);
     const text = mergeNoteTexts(`${list}`, `${list}${milk}${bread}`, `${list}${tea}${bread}`, true);
     expect(text).toBe(`${list}${tea}${bread}${milk}`);
+  });
+
+  it('does not double a new line if a text is sent again that has also replaced the line above it', () => {
+    const [list, milk, bread, tea] = ['List', 'Milk', 'Bread', 'Tea'].map((item) => `<p>${item}</p>`);
+    const text = mergeNoteTexts(`${list}${milk}`, `${list}${tea}${bread}`, `${list}${milk}${bread}`, true);
+    expect(text).toBe(`${list}${tea}${bread}`);
   });
 
   it('merges long texts quickly, even when almost every word has changed', () => {
@@ -139,53 +189,5 @@ describe('merging the texts of two users', () => {
     const joined = mergeNoteTexts(long('a'), long('mine'), long('theirs'));
     expect(joined).toContain('mine1999');
     expect(joined).toContain('theirs1999');
-  });
-});
-
-it.each([
-  ['the changed text itself', '<p>a mine</p>', true],
-  ['a text that was edited since', '<p>b mine</p><p>c</p>', true],
-  ['the text before the change', '<p>a</p>', false],
-  ['a text that has overwritten the change', '<p>a theirs</p>', false],
-])('finds out whether a change is still contained in %s', (_name, server, isThere) => {
-  expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
-});
-
-it('finds a new line again after a colleague has deleted another line with the same word', () => {
-  const [milk, jam, eggs] = ['Milk', 'Jam', 'Eggs'].map((item) => `<p>${item} - Anna</p>`);
-  expect(holdsChange({ base: `${milk}${jam}`, html: `${milk}${jam}${eggs}` }, `${jam}${eggs}`)).toBe(true);
-});
-
-it('finds a long pasted text again without blocking the window when a colleague has added a line', () => {
-  const html = Array.from({ length: 5000 }, (_, line) => `<p>line ${line} about the tents</p>`).join('');
-  const startedAt = performance.now();
-  expect(holdsChange({ base: '<p>Plan</p>', html }, `<p>theirs</p>${html}`)).toBe(true);
-  expect(performance.now() - startedAt).toBeLessThan(1000);
-});
-
-it('does not send a new line again if a colleague has corrected one of its words', () => {
-  const textWith = (word: string) => `<p>Plan</p><p>call Anna about ${word} tents and the food</p>`;
-  expect(holdsChange({ base: '<p>Plan</p>', html: textWith('teh') }, textWith('the'))).toBe(true);
-});
-
-it('sends a new line again twice if the text contains only a similar line of a colleague', () => {
-  const change = { base: '<p>Plan</p>', html: '<p>Plan</p><p>call Anna about the tents</p>' };
-  const isThere = (restored: number) =>
-    holdsChange({ ...change, restored }, '<p>Plan</p><p>call Ben about the tents</p>');
-  expect([0, 1, 2].map(isThere)).toEqual([false, false, true]);
-});
-
-describe('formatted lines', () => {
-  const base = '<p>Plan</p><ul><li data-list="unchecked">Tent</li></ul>';
-  const ticked = base.replace('unchecked', 'checked');
-  const heading = base.replace(/p>/g, 'h2>');
-  it.each([
-    ['still has a tick', ticked, ticked, [], true],
-    ['has overwritten a tick', ticked, base, [], false],
-    ['has overwritten a tick that the user has removed since', ticked, base, [{ base: ticked, html: base }], true],
-    ['no longer has the ticked item', ticked, '<p>Plan</p>', [], true],
-    ['has overwritten a heading', heading, base, [], false],
-  ])('finds out whether the text of a colleague %s', (_name, html, theirs, later, isThere) => {
-    expect(holdsChange({ base, html }, `${theirs}<p>theirs</p>`, later)).toBe(isThere);
   });
 });

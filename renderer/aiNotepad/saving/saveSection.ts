@@ -12,7 +12,7 @@ import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { sectionEditKey } from '../state/sectionKeys';
-import { holdsChange } from './mergeNoteTexts';
+import { holdsChange } from './holdsChange';
 import { mergeSectionContents, type SectionDraft } from './mergeSectionContents';
 
 /**

@@ -1,0 +1,166 @@
+import diff from 'fast-diff';
+
+/**
+ * Splits HTML into tags, words, spaces and other characters. Words stay whole, so that the letters of two users who
+ * type at the same place don't get mixed.
+ */
+export const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
+export const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
+
+export const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
+export const wordsOf = (text: string): string[] => piecesOf(text).filter(isWord);
+
+export function changedLength(from: readonly string[], to: readonly string[]): number {
+  const shorter = Math.min(from.length, to.length);
+  let start = 0;
+  while (start < shorter && from[start] === to[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && from.at(-1 - end) === to.at(-1 - end)) end += 1;
+  return Math.max(from.length, to.length) - start - end;
+}
+
+export const startsLine = (piece: string | undefined) => /^<(?:p|h\d|li|blockquote)\b/.test(piece ?? '');
+
+/** How a text differs from an older one. */
+export interface Growth {
+  /**
+   * For each piece of the older text, such as a word, the pieces that were added before it. The last item contains
+   * those added at the end.
+   */
+  written: string[][];
+  /** For each piece of the older text, such as a word: true when the newer text still contains it. */
+  isLeft: boolean[];
+}
+
+export function diffPieces(base: readonly string[], grown: readonly string[]): Growth {
+  const codes = new Map<string, string>();
+  const pieces = new Map<string, string>();
+  // `diff` compares single characters, so each word or tag is represented by one character. Surrogates aren't used,
+  // because they are only half a character.
+  const encode = (piece: string) => {
+    const known = codes.get(piece);
+    if (known) return known;
+    const code = String.fromCharCode(codes.size < 0xd7ff ? codes.size + 1 : codes.size + 0x801);
+    codes.set(piece, code);
+    pieces.set(code, piece);
+    return code;
+  };
+  const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
+  let at = 0;
+  /**
+   * Position for added text. Text that replaces a word is inserted before it. Otherwise, it could be mixed with text
+   * that somebody else has added behind the word.
+   */
+  let place = 0;
+  for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
+    if (change === diff.INSERT) growth.written[place]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
+    else {
+      if (change === diff.DELETE) growth.isLeft.fill(false, at, at + text.length);
+      at += text.length;
+      if (change === diff.EQUAL) place = at;
+    }
+  }
+  return growth;
+}
+
+/**
+ * Groups the pieces of a text by line. The opening and closing tags of a list are lines of their own. Otherwise, its last
+ * item would look changed if another one is added below it.
+ */
+export function groupByLine(pieces: readonly string[]): string[][] {
+  const lines: string[][] = [];
+  for (const piece of pieces) {
+    if (lines.length === 0 || /^<(?:\/?(?:ol|ul|table)|p|h\d|li|pre|blockquote|div)\b/.test(piece)) lines.push([]);
+    lines.at(-1)?.push(piece);
+  }
+  return lines;
+}
+
+/** Returns a number that is higher the more words two lines have in common. 0 when they are different lines. */
+function likeness(old: readonly string[], now: readonly string[]): number {
+  if (!startsLine(old[0]) || !startsLine(now[0])) return 0;
+  const [oldWords, words] = [old.filter(isWord), now.filter(isWord)];
+  const common = oldWords.filter((word) => words.includes(word)).length;
+  if (common * 2 >= Math.min(oldWords.length, words.length)) return common;
+  const [oldLetters, letters] = [oldWords, words].map((each) => [...each.join(' ')]) as [string[], string[]];
+  return changedLength(oldLetters, letters) * 2 <= Math.max(oldLetters.length, letters.length) ? 0.5 : 0;
+}
+
+/** Returns the index of each old line's new version, or -1 for a deleted line. */
+function matchLines(old: readonly string[][], now: readonly string[][]): number[] {
+  // `best[i][j]` is the highest total likeness of the old lines from `i` on and the new ones from `j` on.
+  const best = Array.from({ length: old.length + 1 }, () => new Array<number>(now.length + 1).fill(0));
+  const at = (i: number, j: number) => best[i]?.[j] ?? 0;
+  const like = old.map((line) => now.map((other) => likeness(line, other)));
+  const together = (i: number, j: number) => (like[i]?.[j] ? (like[i]?.[j] ?? 0) + at(i + 1, j + 1) : 0);
+  for (let i = old.length - 1; i >= 0; i -= 1)
+    for (let j = now.length - 1; j >= 0; j -= 1)
+      (best[i] as number[])[j] = Math.max(together(i, j), at(i + 1, j), at(i, j + 1));
+  let next = 0;
+  return old.map((_line, i) => {
+    for (let j = next; j < now.length && at(i, j) > at(i + 1, j); j += 1)
+      if (together(i, j) === at(i, j)) {
+        next = j + 1;
+        return j;
+      }
+    return -1;
+  });
+}
+
+/** True when a user has split `line` into the line at `at` and the one above or below it, by pressing Enter in it. */
+function isSplit(line: readonly string[] = [], lines: readonly string[][], at: number): boolean {
+  const neighbours = [lines[at - 1], lines[at + 1]].map((each) => each?.filter(isWord) ?? []);
+  return neighbours.some((words) => words.length > 0 && words.every((word) => line.includes(word)));
+}
+
+/** If more lines than this have changed, matching them would take too long. */
+const MAX_MATCHED_LINES = 100;
+
+/**
+ * Compares the words of each changed line with its new version. Otherwise, a line could be compared with a new one above
+ * it that begins with the same words. Lines without a new version are compared together.
+ */
+function diffLines(old: readonly string[][], now: readonly string[][]): Growth {
+  const growth: Growth = { written: [[]], isLeft: [] };
+  const add = (from: readonly string[][], to: readonly string[][]) => {
+    const { written, isLeft } = diffPieces(from.flat(), to.flat());
+    growth.written.at(-1)?.push(...(written[0] ?? []));
+    growth.written.push(...written.slice(1));
+    growth.isLeft.push(...isLeft);
+  };
+  let [at, next] = [0, 0];
+  const isShort = Math.max(old.length, now.length) <= MAX_MATCHED_LINES;
+  for (const [line, match] of isShort ? matchLines(old, now).entries() : []) {
+    const isJoined = isSplit(now[match], old, line);
+    if (match < 0 || isJoined || isSplit(old[line], now, match)) continue;
+    add(old.slice(at, line), now.slice(next, match));
+    add([old[line] as string[]], [now[match] as string[]]);
+    [at, next] = [line + 1, match + 1];
+  }
+  add(old.slice(at), now.slice(next));
+  return growth;
+}
+
+/**
+ * Like `diffPieces`, but compares whole lines first, and then the words of the lines that differ. If "Milk - Anna" is
+ * deleted above "Bread - Anna", it would otherwise look as if "Milk" was replaced and the second line deleted.
+ */
+export function diffByLine(base: readonly string[], grown: readonly string[]): Growth {
+  const [old, now] = [groupByLine(base), groupByLine(grown)];
+  const textOf = (line: readonly string[]) => line.join('');
+  const piecesOfLine = new Map(now.map((line) => [textOf(line), line]));
+  const { written, isLeft } = diffPieces(old.map(textOf), now.map(textOf));
+  const growth: Growth = { written: [], isLeft: [] };
+  for (let at = 0; at <= old.length; at += 1) {
+    const start = at;
+    while (isLeft[at] === false) at += 1;
+    // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
+    const inserted = (written[start] ?? []).map((line) => piecesOfLine.get(line) ?? []);
+    const changed = diffLines(old.slice(start, at), inserted);
+    const unchanged = old[at] ?? [];
+    // The last item of `changed.written` is the text before the first piece of the unchanged line.
+    growth.written.push(...changed.written, ...unchanged.slice(1).map(() => []));
+    growth.isLeft.push(...changed.isLeft, ...unchanged.map(() => true));
+  }
+  return growth;
+}

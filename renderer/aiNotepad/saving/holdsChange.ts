@@ -1,0 +1,132 @@
+import { changedLength, isWord, linesOf, piecesOf } from './diffByLine';
+import type { UnconfirmedText } from './UnconfirmedText';
+
+type Change = Pick<UnconfirmedText, 'base' | 'html' | 'restored' | 'savedAt'>;
+
+interface Line {
+  /** The kind and the words, for example "li checked Tent" for a ticked item. */
+  key: string;
+  /** Words and images. */
+  words: readonly string[];
+}
+
+function readLines(html: string): Line[] {
+  // The lines of a section or of a code block are separated by line breaks.
+  const lines = linesOf(html).flatMap((line) => line.split(/\n|(?=<td\b)/));
+  return lines.flatMap((line) => {
+    const [, tag, list] = /^<(\w+)(?:[^>]* data-list="(\w+)")?/.exec(line) ?? [];
+    const words = piecesOf(line).filter((piece) => isWord(piece) || piece.startsWith('<img'));
+    return words.length > 0 ? { key: [tag, list, ...words].join(' '), words } : [];
+  });
+}
+
+/** Returns the lines without those that `others` also contains. Of two equal lines, one can be left. */
+function withoutLines(lines: readonly Line[], others: readonly Line[]): Line[] {
+  const counts = new Map<string, number>();
+  for (const { key } of others) counts.set(key, (counts.get(key) ?? 0) + 1);
+  return lines.filter(({ key }) => {
+    const count = counts.get(key) ?? 0;
+    counts.set(key, count - 1);
+    return count <= 0;
+  });
+}
+
+interface ChangedLines {
+  removed: readonly Line[];
+  added: readonly Line[];
+}
+
+/** Results of `readChange`. After a long time offline, hundreds of changes are compared with each other. */
+const knownChanges = new WeakMap<Change, ChangedLines>();
+
+/** Returns the lines that a change has removed and added. An edited line counts as both. */
+function readChange(change: Change): ChangedLines {
+  const known = knownChanges.get(change);
+  if (known) return known;
+  const [old, now] = [readLines(change.base), readLines(change.html)];
+  const lines = { removed: withoutLines(old, now), added: withoutLines(now, old) };
+  knownChanges.set(change, lines);
+  return lines;
+}
+
+const sortLetters = (word: string) => [...word.toLowerCase()].sort().join('');
+
+/** True when one word looks like the other after a typing error was corrected, for example "Tusday" and "Tuesday". */
+function isCorrected(one: string, other: string): boolean {
+  if (/\d|</.test(one + other)) return false;
+  if (sortLetters(one) === sortLetters(other)) return true;
+  const length = Math.max(one.length, other.length);
+  return length >= 5 && changedLength([...one], [...other]) <= (length >= 8 ? 2 : 1);
+}
+
+/** True when `next` may be the new version of a line, because it contains at least half of its words. */
+const isEdited = (line: Line, next: Line) =>
+  line.words.filter((word) => next.words.includes(word)).length * 2 >= line.words.length;
+
+/** Milliseconds that a colleague needs at least to see a new line, to correct it, and to save it. */
+const QUICKEST_CORRECTION_MS = 3500;
+
+/**
+ * Returns how much of a line's new words must be in a similar line, so that this counts as the same line after a
+ * colleague has edited it. Otherwise, it counts as a line of their own.
+ */
+function neededPart({ restored = 0, savedAt = '' }: Change, textSavedAt: string, isNewLine: boolean): number {
+  // The line was sent again twice. If both users have changed it, it would return again and again.
+  if (restored > 1) return 0.5;
+  if (Date.parse(textSavedAt) - Date.parse(savedAt) > QUICKEST_CORRECTION_MS) return isNewLine ? 0.65 : 0.5;
+  return 0.85;
+}
+
+/** If more old lines than this have changed, searching them for each new line would take too long. */
+const MAX_EDITED_LINES = 100;
+
+/**
+ * Finds out whether a text on the server contains a change that was sent earlier. False when a colleague with an older
+ * version has overwritten it. A colleague's edit of the changed lines doesn't count as overwriting, and neither does a
+ * `later` change by the user. Undefined when only words within a line were formatted. `textSavedAt` is the time at which
+ * the server has received the text.
+ */
+export function holdsChange(
+  change: Change,
+  text: string,
+  later: readonly Change[] = [],
+  textSavedAt = '',
+): boolean | undefined {
+  const { base, html } = change;
+  if (text === html || base === html) return true;
+  let { removed, added } = readChange(change);
+  if (added.length + removed.length === 0) return undefined;
+  const [old, there] = [readLines(base), readLines(text)];
+  for (const each of later) {
+    const next = readChange(each);
+    const kept = withoutLines(added, next.removed);
+    const edited = withoutLines(added, kept).flatMap((line) => next.added.find((other) => isEdited(line, other)) ?? []);
+    added = withoutLines([...kept, ...edited], old);
+    removed = withoutLines(removed, next.added);
+  }
+  const keysThere = new Set(there.map(({ key }) => key));
+  const isThere = ({ key }: Line) => keysThere.has(key);
+  const editable = removed.slice(0, MAX_EDITED_LINES);
+  const written = added.flatMap((line) => {
+    const oldVersion = editable.find((each) => isEdited(each, line));
+    const words = line.words.filter((word) => !oldVersion?.words.includes(word));
+    return words.length > 0 ? { line, oldVersion, words } : [];
+  });
+  // The change has only deleted lines or words, or formatted lines. The server receives a change as a whole, so most of
+  // the old lines are back if it was overwritten.
+  if (written.length === 0) return removed.filter(isThere).length * 2 < Math.max(removed.length, 1);
+  const newThere = withoutLines(there, old);
+  const newKeys = new Set(newThere.map(({ key }) => key));
+  if (written.filter(({ line }) => newKeys.has(line.key)).length * 2 >= written.length) return true;
+  return written.every(({ line, oldVersion, words }) => {
+    if (oldVersion && isThere(oldVersion)) return false;
+    const needed = words.length * neededPart(change, textSavedAt, !oldVersion);
+    return newThere.some((each) => {
+      if (!isEdited(line, each)) return false;
+      // The old word isn't a correction of the new one.
+      const others = each.words.filter((other) => !oldVersion?.words.includes(other));
+      const found = words.filter((word) => others.some((other) => other === word || isCorrected(word, other)));
+      return found.length >= needed;
+    });
+  });
+}
