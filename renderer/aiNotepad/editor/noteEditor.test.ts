@@ -216,7 +216,7 @@ test('when a colleague deletes and adds similar lines, the cursor stays in the l
   expect(editor.getSelection()?.index).toBe(6);
 });
 
-test('when a colleague adds lines above and below, the cursor stays in the list item in which a word was deleted', () => {
+test('when a colleague adds lines above and below a list item, the cursor stays in this item', () => {
   const textOf = (above: string, below: string) =>
     `<h1>Plan</h1><p>shelves from Amara</p>${above}<h2>To do</h2><ul><li data-list="unchecked">Send these minutes to everybody</li><li data-list="unchecked">The shelves&nbsp; 40 euros, says Nils</li>${below}<li data-list="unchecked">The invoices cost 65 euros, says Anna</li></ul>`;
   loadNoteHtml(editor, textOf('', ''));
@@ -233,7 +233,7 @@ const listOf = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</
 test.each([
   ['is missing in the new text', [listOf('one')], listOf('one', 'mine')],
   [
-    'contains what a colleague is still writing',
+    'contains a word that a colleague is still typing',
     [listOf('one', 'th'), listOf('one', 'theirs')],
     listOf('one', 'theirs', 'mine'),
   ],
@@ -243,6 +243,7 @@ test.each([
     listOf('one', 'the <strong>new</strong> tent', 'mine'),
   ],
   ['is now below a new item', [listOf('one', 'theirs', '')], listOf('one', 'theirs', 'mine')],
+  ['is now above a new item', [listOf('one', '', 'theirs')], listOf('one', 'mine', 'theirs')],
 ])(
   'the user can go on typing in a line of their own if the empty line with the cursor %s',
   (_case, steps, expected) => {
@@ -254,7 +255,7 @@ test.each([
   },
 );
 
-test('Ctrl+Z after Enter does not join the lines that a colleague has added above the new line', () => {
+test('Ctrl+Z after Enter does not join a colleague’s new line to the line above it', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>end</p>');
   editor.setSelection(8, 0);
   editor.insertText(8, '\n', 'user');

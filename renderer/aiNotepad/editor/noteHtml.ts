@@ -78,7 +78,7 @@ const lettersOf = (text: Delta): string =>
 
 /**
  * Returns the content of each line as JSON. Leaves out the line's formats on its letters, such as `list`: converted HTML
- * has them there too, but the editor only has them on the line break. So unchanged list items would look changed.
+ * has them there too, but the editor only has them on the line break. Otherwise, unchanged list items would look changed.
  */
 function linesOf(text: Delta): string[] {
   const lines: string[] = [];
@@ -118,8 +118,15 @@ function changeByLine(before: Delta, after: Delta): Delta {
     const unchanged = textOf(old.slice(at, at + 1)).length();
     const lineBreak = lineBreakOf(written[start]?.at(-1));
     // If the user has pressed Enter behind the line above, undo would join a colleague's new line to it. So new lines are
-    // inserted before the line break of the line above, if this has the same formats as theirs.
-    if (start === at && lineBreak.length() > 0 && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
+    // inserted before the line break of the line above, if both have the same formats. If the line above is empty, the
+    // cursor may be in it, and has to stay above the new lines.
+    const isBelowText = textOf(old.slice(start - 1, start)).length() > 1;
+    if (
+      start === at &&
+      isBelowText &&
+      lineBreak.length() > 0 &&
+      lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0
+    ) {
       const inserted = lineBreak.concat(added.slice(0, added.length() - 1));
       change = change
         .slice(0, change.length() - 1)
@@ -136,9 +143,10 @@ function changeByLine(before: Delta, after: Delta): Delta {
 }
 
 /**
- * Changes the text around the cursor. If the cursor is in an empty line, the user may be about to type there, so this line
+ * Returns the change from `before` to `after`, and the new position of the cursor. The position is null when the editor can
+ * move the cursor itself. If the cursor is in an empty line, the user may be about to type there, so this line
  * stays, even if a colleague has deleted it or written in it. Otherwise, the user's next letters would end up in a
- * colleague's line. `index` is the new position of the cursor.
+ * colleague's line.
  */
 function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; index: number | null } {
   const change = changeByLine(before, after);
@@ -151,7 +159,9 @@ function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { chang
   const moved = change.transformPosition(cursor);
   if (line?.length() !== 1 || line.formats().table)
     return { change, index: offset === 0 && startsLine(moved) ? moved : null };
-  if (startsLine(moved) && startsLine(moved + 1)) return { change, index: moved };
+  // If a colleague has added a line directly below the cursor, the cursor stays above it.
+  const ownLine = [moved, change.transformPosition(cursor, true)].find((at) => startsLine(at) && startsLine(at + 1));
+  if (ownLine !== undefined) return { change, index: ownLine };
   // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
   const others = before.compose(new Delta().retain(cursor).delete(1));
   const changeOfOthers = changeByLine(others, after);

@@ -76,7 +76,10 @@ export function groupByLine(pieces: readonly string[]): string[][] {
   return lines;
 }
 
-/** Returns a number that is higher the more words two lines have in common. 0 when they are different lines. */
+/**
+ * Returns how similar two lines are: the number of common words, 0.5 if only their letters are similar, or 0 for different
+ * lines.
+ */
 function likeness(old: readonly string[], now: readonly string[]): number {
   if (!startsLine(old[0]) || !startsLine(now[0])) return 0;
   const [oldWords, words] = [old.filter(isWord), now.filter(isWord)];
@@ -123,7 +126,17 @@ const MAX_MATCHED_LINES = 100;
 function diffLines(old: readonly string[][], now: readonly string[][]): Growth {
   const growth: Growth = { written: [[]], isLeft: [] };
   const add = (from: readonly string[][], to: readonly string[][]) => {
-    const { written, isLeft } = diffPieces(from.flat(), to.flat());
+    const [oldPieces, pieces] = [from.flat(), to.flat()];
+    // Without a common word, the old lines were deleted and other ones were added. If they were compared, the words that
+    // somebody else writes in a deleted line could end up in a new one.
+    const isReplaced =
+      from.length + to.length > 2 &&
+      oldPieces.some(isWord) &&
+      pieces.some(isWord) &&
+      !oldPieces.some((piece) => isWord(piece) && pieces.includes(piece));
+    const { written, isLeft } = isReplaced
+      ? { written: [pieces, ...oldPieces.map(() => [])], isLeft: oldPieces.map(() => false) }
+      : diffPieces(oldPieces, pieces);
     growth.written.at(-1)?.push(...(written[0] ?? []));
     growth.written.push(...written.slice(1));
     growth.isLeft.push(...isLeft);

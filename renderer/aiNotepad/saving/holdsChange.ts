@@ -20,7 +20,10 @@ function readLines(html: string): Line[] {
   });
 }
 
-/** Returns the lines without those that `others` also contains. Of two equal lines, one can be left. */
+/**
+ * Returns the lines without those that `others` also contains. If `lines` has a line twice and `others` has it once,
+ * one remains.
+ */
 function withoutLines(lines: readonly Line[], others: readonly Line[]): Line[] {
   const counts = new Map<string, number>();
   for (const { key } of others) counts.set(key, (counts.get(key) ?? 0) + 1);
@@ -36,7 +39,10 @@ interface ChangedLines {
   added: readonly Line[];
 }
 
-/** Results of `readChange`. After a long time offline, hundreds of changes are compared with each other. */
+/**
+ * Results of `readChange`. Without them, the window would freeze for seconds after a long time offline, because hundreds
+ * of changes are compared with each other.
+ */
 const knownChanges = new WeakMap<Change, ChangedLines>();
 
 /** Returns the lines that a change has removed and added. An edited line counts as both. */
@@ -67,14 +73,14 @@ const isEdited = (line: Line, next: Line) =>
 const QUICKEST_CORRECTION_MS = 3500;
 
 /**
- * Returns how much of a line's new words must be in a similar line, so that this counts as the same line after a
- * colleague has edited it. Otherwise, it counts as a line of their own.
+ * Returns the share of a line's new words, from 0 to 1, that must be in a similar line, so that this counts as the same
+ * line after a colleague has edited it. Otherwise, it counts as a line of their own.
  */
 function neededPart({ restored = 0, savedAt = '' }: Change, textSavedAt: string, isNewLine: boolean): number {
   // The line was sent again twice. If both users have changed it, it would return again and again.
   if (restored > 1) return 0.5;
   if (Date.parse(textSavedAt) - Date.parse(savedAt) > QUICKEST_CORRECTION_MS) return isNewLine ? 0.65 : 0.5;
-  return 0.85;
+  return isNewLine ? 0.85 : 0.6;
 }
 
 /** If more old lines than this have changed, searching them for each new line would take too long. */
@@ -84,7 +90,7 @@ const MAX_EDITED_LINES = 100;
  * Finds out whether a text on the server contains a change that was sent earlier. False when a colleague with an older
  * version has overwritten it. A colleague's edit of the changed lines doesn't count as overwriting, and neither does a
  * `later` change by the user. Undefined when only words within a line were formatted. `textSavedAt` is the time at which
- * the server has received the text.
+ * the server received the text.
  */
 export function holdsChange(
   change: Change,

@@ -13,7 +13,7 @@ import type { UnconfirmedText } from './UnconfirmedText';
 
 /**
  * The server's text before and after each sent change, keyed by the `html` of the change. The user's own text may lack
- * what others have written, so it wouldn't show what a colleague has overwritten.
+ * the words of others, so it wouldn't show which words a colleague has overwritten.
  */
 type SentChanges = ReadonlyMap<string, Pick<UnconfirmedText, 'base' | 'html'>>;
 

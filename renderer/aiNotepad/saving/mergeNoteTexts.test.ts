@@ -42,7 +42,7 @@ describe('merging the texts of two users', () => {
       '<h2>a mine</h2><p>b</p>',
     ],
     [
-      'what both users type in the same empty line',
+      'words that both users type in the same empty line',
       '<h2>To do</h2><p></p><h2>Done</h2>',
       '<h2>To do</h2><p>mine</p><h2>Done</h2>',
       '<h2>To do</h2><p>theirs</p><h2>Done</h2>',

@@ -87,8 +87,8 @@ function emptyLineAt(base: readonly string[], at: number): string | null {
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
 /**
- * Merges what two users have added at the same place. Identical text appears only once. If both have typed in the same
- * empty line, each text gets a line of its own. `emptyLine` is the opening tag of this line.
+ * Merges the texts that two users have added at the same place. Identical text appears only once. If both have typed in
+ * the same empty line, each text gets a line of its own. `emptyLine` is the opening tag of this line.
  */
 function joinWritten(mine: readonly string[], theirs: readonly string[], emptyLine: string | null): readonly string[] {
   if (belongsAbove(mine, theirs)) return [...mine, ...theirs];
@@ -109,8 +109,8 @@ const findAddedLines = ({ written }: Growth) =>
   new Map(written.flatMap((added, at) => groupByLine(added).map((line) => [line.join(''), at] as const)));
 
 /**
- * Handles lines that `one` user has moved by cut and paste while the `other` was changing them. The other user's changes,
- * such as a tick, also apply to the line at its new place. If the other user has deleted the line, it is also deleted there.
+ * Applies the `other` user's changes, such as a tick, also to lines that `one` user has moved by cut and paste. If the
+ * other user has deleted the line, it is also deleted at its new place.
  */
 function changeMovedLines(base: readonly string[], one: Growth, other: Growth): void {
   const [placesOfOne, placesOfOther] = [findAddedLines(one), findAddedLines(other)];
@@ -141,9 +141,10 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
 }
 
 /**
- * Handles lines that `one` user has deleted while the `other` was changing them. If the other user has typed in such a line,
- * it stays. Otherwise, only the new words would be left, and could end up in the next line. If the other user has only
- * formatted the line, for example ticked it, it is deleted completely. Otherwise, an empty item would be left.
+ * Decides which lines stay that `one` user has deleted while the `other` was changing them. If the other user has typed
+ * in such a line, it stays. Otherwise, only the new words would be left, and could end up in the next line. If the
+ * other user has only formatted the line, for example ticked it, it is deleted completely. Otherwise, an empty item
+ * would be left.
  */
 function mergeDeletedLines(base: readonly string[], one: Growth, other: Growth): void {
   let end = 0;
