@@ -228,6 +228,21 @@ test('when a colleague adds lines above and below a list item, the cursor stays 
   expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^ 40 euros/);
 });
 
+test.each([
+  ['the cursor stays in the user’s item', '', ' blue', 'Tent|'],
+  ['a deleted word returns to its own item', ' red', '', 'Tent red|'],
+])('undo after a colleague has added an item directly below: %s', (_name, deleted, typed, undone) => {
+  loadNoteHtml(editor, `<ul><li>Tent${deleted}</li></ul><h2>Next</h2>`);
+  editor.setSelection(4 + deleted.length, 0, 'user');
+  editor.deleteText(4, deleted.length, 'user');
+  changeNoteHtml(editor, '<ul><li>Tent</li><li>Lamp</li></ul><h2>Next</h2>');
+  editor.insertText(4, typed, 'user');
+  editor.history.undo();
+  const { index } = editor.getSelection() ?? { index: 0 };
+  const text = editor.getText();
+  expect(`${text.slice(0, index)}|${text.slice(index)}`).toBe(`${undone}\nLamp\nNext\n`);
+});
+
 const listOf = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</li>`).join('')}</ul><h2>Next</h2>`;
 
 test.each([

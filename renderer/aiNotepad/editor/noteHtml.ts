@@ -101,14 +101,28 @@ function lineBreakOf(line: string | undefined): Delta {
   return text.slice(text.length() - 1);
 }
 
+/** Returns a function that finds out whether the user has typed the letter at a position, so that undo would delete it. */
+function findTypedLetters({ history }: Quill): (index: number) => boolean {
+  const undone = history.stack.undo.reduceRight((all, { delta }) => all.compose(delta), new Delta());
+  const typed: [number, number][] = [];
+  let at = 0;
+  for (const { retain, delete: deleted } of undone.ops) {
+    const end = at + Number(retain ?? deleted ?? 0);
+    if (deleted) typed.push([at, end]);
+    at = end;
+  }
+  return (index) => typed.some(([start, end]) => start <= index && index < end);
+}
+
 /**
  * Like `before.diff(after)`, but compares whole lines first. Otherwise, the user's cursor could jump to another line when
  * a colleague adds or deletes one in a list of similar lines.
  */
-function changeByLine(before: Delta, after: Delta): Delta {
+function changeByLine(before: Delta, after: Delta, isTyped: (index: number) => boolean): Delta {
   const old = linesOf(before);
   const { written, isLeft } = diffPieces(old, linesOf(after));
   let change = new Delta();
+  let position = 0;
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
@@ -116,14 +130,17 @@ function changeByLine(before: Delta, after: Delta): Delta {
     const replaced = textOf(old.slice(start, at));
     const added = textOf(written[start]);
     const unchanged = textOf(old.slice(at, at + 1)).length();
+    const lineStart = position;
+    position += replaced.length() + unchanged;
     const lineBreak = lineBreakOf(written[start]?.at(-1));
     // If the user has pressed Enter behind the line above, undo would join a colleague's new line to it. So new lines are
-    // inserted before the line break of the line above, if both have the same formats. If the line above is empty, the
-    // cursor may be in it, and has to stay above the new lines.
+    // inserted before the user's line break, if both have the same formats. If the line above is empty, the cursor may be
+    // in it, and has to stay above the new lines.
     const isBelowText = textOf(old.slice(start - 1, start)).length() > 1;
     if (
       start === at &&
       isBelowText &&
+      isTyped(lineStart - 1) &&
       lineBreak.length() > 0 &&
       lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0
     ) {
@@ -149,7 +166,8 @@ function changeByLine(before: Delta, after: Delta): Delta {
  * colleague's line.
  */
 function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; index: number | null } {
-  const change = changeByLine(before, after);
+  const isTyped = findTypedLetters(editor);
+  const change = changeByLine(before, after, isTyped);
   const { index: cursor, length } = editor.getSelection() ?? { index: 0, length: 1 };
   if (length > 0) return { change, index: null };
   // `letters[index]` is the letter before the position `index`.
@@ -164,10 +182,19 @@ function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { chang
   if (ownLine !== undefined) return { change, index: ownLine };
   // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
   const others = before.compose(new Delta().retain(cursor).delete(1));
-  const changeOfOthers = changeByLine(others, after);
+  const changeOfOthers = changeByLine(others, after, (index) => isTyped(index < cursor ? index : index + 1));
   const isBelowNewLines = startsLine(changeOfOthers.transformPosition(cursor));
   const kept = new Delta().retain(cursor).insert('\n').transform(changeOfOthers, !isBelowNewLines);
   return { change: kept, index: kept.transformPosition(cursor, !isBelowNewLines) };
+}
+
+/**
+ * Makes undo place the cursor where it has changed the text. Quill would restore the position that the cursor had before
+ * the user's change, but a colleague's change can move this position to another line.
+ */
+function forgetUndoPositions({ history }: Quill): void {
+  for (const step of [...history.stack.undo, ...history.stack.redo]) step.range = null;
+  history.currentRange = null;
 }
 
 /**
@@ -188,6 +215,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
   const { change, index } = changeAroundCursor(editor, before, after);
   editor.updateContents(change, 'api');
   if (index !== null) editor.setSelection(index, 0, 'silent');
+  if (change.length() > 0) forgetUndoPositions(editor);
 }
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());

@@ -16,10 +16,10 @@ it('finds a new line again after a colleague has deleted another line with the s
 });
 
 it('finds a long pasted text again without blocking the window when a colleague has added a line', () => {
-  const html = Array.from({ length: 5000 }, (_, line) => `<p>line ${line} about the tents</p>`).join('');
+  const html = Array.from({ length: 10_000 }, (_, line) => `<p>line ${line} about the tents</p>`).join('');
   const startedAt = performance.now();
   expect(holdsChange({ base: '<p>Plan</p>', html }, `<p>theirs</p>${html}`)).toBe(true);
-  expect(performance.now() - startedAt).toBeLessThan(1000);
+  expect(performance.now() - startedAt).toBeLessThan(3000);
 });
 
 const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join('');
