@@ -55,7 +55,7 @@ const readTogether =
     if (!bundle?.meeting) return dispatch(readSeparately(token, id));
     const { meeting, artifacts, actionItems, transcript } = bundle;
     if (!artifacts && !actionItems && !transcript) isBundleUnsupported = true;
-    // The user's text would disappear until the outbox has restored it a few seconds later.
+    // The user's text would disappear until the outbox has restored it.
     const isLacking = await dispatch(restoreOverwrittenText(meeting));
     if (!stillSignedIn()) return;
     const shown = isLacking ? selectMeetingById(getState(), id)?.notes_html : null;

@@ -7,10 +7,11 @@
  * 2. A change is sent when the user stops typing. The server's current text is read first, merged with the change, and
  *    then written back (`mergeAndSendNote`). So text that somebody else has written meanwhile stays. Changes are sent
  *    one after the other, in the order in which they were typed (`outbox/drain`).
- * 3. Some seconds later, the server's text is read again. If it contains the change, the change is deleted from this
- *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent again. After
- *    several retries, the app assumes that the colleague has removed it on purpose. Added words are retried more often,
- *    because they would be lost.
+ * 3. When somebody else saves the open note, and in any case some seconds later, the server's text is read again. If the
+ *    change isn't there (`holdsChange`), it never arrived or a colleague has overwritten it, so it is merged and sent
+ *    again. After several retries, the app assumes that the colleague has removed it on purpose. Added words are retried
+ *    more often, because they would be lost. If the change is still there after some seconds, it is deleted from this
+ *    device.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
  *    its title says so. The same happens to text that the server refuses to save in its note
  *    (`outbox/moveTextToNewNote`).
