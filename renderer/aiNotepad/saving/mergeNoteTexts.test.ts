@@ -49,6 +49,13 @@ describe('merging the texts of two users', () => {
       '<h2>To do</h2><p>theirs</p><p>mine</p><h2>Done</h2>',
     ],
     [
+      'sentences in the same empty line, of which one user has typed only the first word, which is the same',
+      '<h2>To do</h2><p></p><h2>Done</h2>',
+      '<h2>To do</h2><p>We</p><h2>Done</h2>',
+      '<h2>To do</h2><p>We need a tent</p><h2>Done</h2>',
+      '<h2>To do</h2><p>We need a tent</p><p>We</p><h2>Done</h2>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

@@ -90,13 +90,23 @@ const isText = (written: readonly string[]) => written.some(isWord) && !written[
  * Merges the texts that two users have added at the same place. Identical text appears only once. If both have typed in
  * the same empty line, each text gets a line of its own. `emptyLine` is the opening tag of this line.
  */
-function joinWritten(mine: readonly string[], theirs: readonly string[], emptyLine: string | null): readonly string[] {
+function joinWritten(
+  mine: readonly string[],
+  theirs: readonly string[],
+  emptyLine: string | null,
+  isResent: boolean,
+): readonly string[] {
   if (belongsAbove(mine, theirs)) return [...mine, ...theirs];
   if (belongsAbove(theirs, mine)) return [...theirs, ...mine];
-  if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
-  if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
-  if (emptyLine && isText(mine) && isText(theirs))
-    return [...theirs, emptyLine.replace(/^<(\w+).*/, '</$1>'), emptyLine, ...mine];
+  if (mine.length === 0) return theirs;
+  if (theirs.length === 0) return mine;
+  const lineEnd = emptyLine && isText(mine) && isText(theirs) ? emptyLine.replace(/^<(\w+).*/, '</$1>') : null;
+  // In an empty line, only whole lines can be identical. If one user has typed "We" so far, and the other "We need a tent",
+  // the first user wants to write another sentence. Text that was sent before may have been continued by the other user.
+  const whole = (text: readonly string[]) => (emptyLine && lineEnd && !isResent ? [emptyLine, ...text, lineEnd] : text);
+  if (isPartOf(whole(mine), whole(theirs))) return theirs;
+  if (isPartOf(whole(theirs), whole(mine))) return mine;
+  if (emptyLine && lineEnd) return [...theirs, lineEnd, emptyLine, ...mine];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -205,7 +215,7 @@ export function mergeTexts(base: string, mine: string, theirs: string, isResent 
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
     return [
-      ...(sentence === null ? joinWritten(written, theirWritten, emptyLineAt(basePieces, at)) : [sentence]),
+      ...(sentence === null ? joinWritten(written, theirWritten, emptyLineAt(basePieces, at), isResent) : [sentence]),
       ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
     ];
   });
