@@ -135,6 +135,57 @@ it('a line that a colleague deletes stays deleted, even if the user writes on wi
   expect(note.notes_html).toBe('<p>List</p><p>Bread</p><p>Eggs</p>');
 });
 
+describe('a line that the user moves or restores', () => {
+  const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join('');
+  let id = 0;
+  const save = (...texts: string[]) => {
+    vi.setSystemTime(Date.now() + 2500);
+    dispatch(noteDraftChanged({ meetingId: id, draft: lines(...texts) }));
+    return dispatch(saveNoteNow(id));
+  };
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    id = server.add('ann', 'List', lines('Milk', 'Bread')).id;
+    await write(id, lines('Milk', 'Bread'), lines('Bread'));
+  });
+
+  it('stays in the note if a request fails afterwards', async () => {
+    await save('Bread', 'Milk');
+    vi.mocked(transactions.getRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
+    await save('Bread', 'Milk', 'Eggs');
+    await dispatch(drain());
+    for (const last of ['Tea', 'Salt']) await save('Bread', 'Milk', 'Eggs', last);
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs', 'Salt'));
+  });
+
+  it('stays in the note if the user then changes another line and undoes this, all while offline', async () => {
+    setOnline(false);
+    for (const bread of ['Bread', 'Breads', 'Bread']) await save(bread, 'Milk');
+    setOnline(true);
+    vi.mocked(transactions.getRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
+    for (let attempt = 1; attempt <= 2; attempt += 1) await dispatch(drain());
+    await save('Bread', 'Milk', 'Eggs');
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs'));
+  });
+
+  it('stays visible while its deletion is still being sent', async () => {
+    await save('Bread', 'Milk');
+    const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;
+    const shown: unknown[] = [];
+    let restored: Promise<boolean> | undefined;
+    vi.mocked(transactions.patchRequest).mockImplementationOnce(async (...request) => {
+      restored = save('Bread', 'Milk');
+      await vi.waitFor(async () => expect((await waiting()).at(-1)?.payload).toMatchObject({ sent: false }));
+      onTestFinished(store.subscribe(() => shown.push(editor(id)?.draft)));
+      return send(...request);
+    });
+    await save('Bread');
+    await restored;
+    expect(new Set(shown)).toEqual(new Set([lines('Bread', 'Milk')]));
+  });
+});
+
 it('sends text again at once when a push event shows that a colleague has overwritten it', async () => {
   const note = server.add('ann', 'List', '<p>List</p>');
   await write(note.id, '<p>List</p>', '<p>List</p><p>Milk</p>');

@@ -15,12 +15,15 @@ import type { Token } from '../service/notepadRequest';
 import { moveTextToNewNote } from './moveTextToNewNote';
 import { outbox } from './outbox';
 import { recheckDelay, recordSaveDuration } from './recheckDelay';
+import { thisWindow } from './windows';
 
 export interface TextToSend {
   userId: string;
   payload: UnconfirmedText;
   /** ID of the stored text in the outbox. Undefined when this device couldn't store the text. */
   seq?: number;
+  /** ID of the window in which the text was typed. */
+  madeIn?: string;
 }
 
 /** Sends the text of a note. Rejects when the server can't be reached or refuses the text. */
@@ -32,26 +35,28 @@ export const sendNoteTexts =
     const stillSignedIn = whileSignedIn(getState);
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
-    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
+    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload]));
     /** Updates the stored texts, except for those that the user has changed since they were sent. */
-    const updateTexts = (change: (text: UnconfirmedText, sentAt: number) => object | null) =>
+    const updateTexts = (change: (text: UnconfirmedText, sentAt: number, given: UnconfirmedText) => object | null) =>
       outbox.update(seqs, ({ seq, payload, lastAttemptAt }) => {
         const text = payload as UnconfirmedText;
-        return sent.get(Number(seq)) === text.html ? change(text, Number(lastAttemptAt)) : {};
+        const given = sent.get(Number(seq));
+        return given?.html === text.html ? change(text, Number(lastAttemptAt), given) : {};
       });
     const begunAt = performance.now();
-    const overwritten = new Set<string>();
+    const overwritten = new Set<UnconfirmedText>();
     const settled = await mergeAndSendNote(token, meetingId, texts, (missing) => {
-      for (const text of missing) if (text.sent) overwritten.add(text.html);
+      for (const text of missing) if (text.sent) overwritten.add(text);
       // Text that the server no longer has counts as unsent again. Otherwise, it would be lost if the server rejects
       // this request.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     recordSaveDuration(performance.now() - begunAt);
-    // Finds the text of this window's editor. The other texts may come from closed windows.
-    const own = texts.findLast(({ html }) => html === textBeingSent(meetingId));
-    const submitted = own?.html ?? last.payload.html;
+    // Finds the latest text of this window's editor. The other texts may come from closed windows. An older text can be
+    // the same as the one that is being sent next, for example if the user has undone a change.
+    const own = entries.findLast(({ madeIn }) => madeIn === thisWindow)?.payload.html;
+    const submitted = own !== undefined && own === textBeingSent(meetingId) ? own : last.payload.html;
     if (settled.kind === 'apart') {
       if (!stillSignedIn()) return;
       const { title, notes_html: text } = settled.server;
@@ -67,15 +72,22 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
+    /**
+     * True when an earlier text stays on this device. The later texts then stay too. Otherwise, if the user has cut a line
+     * and pasted it again, only the cut would be left, and the app would delete the pasted line.
+     */
+    let isEarlierLeft = false;
     // Keeps the sent text on this device until a later check finds it on the server, because somebody with an older
     // version may still overwrite it.
-    await updateTexts((text, sentAt) => {
+    await updateTexts((text, sentAt, given) => {
       if (settled.kind === 'there' && text.sent) return null;
       // If the user writes on without a break, earlier text is deleted from this device as soon as the server has had it
       // for some seconds. Otherwise, the app would restore lines that a colleague deletes later.
-      if (text.sent && !overwritten.has(text.html)) return isWithin(recheckDelay(), sentAt) ? {} : null;
-      const restored = (text.restored ?? 0) + Number(overwritten.has(text.html));
-      const known = settled.kind === 'sent' && { ...settled.changes.get(text.html), savedAt: settled.savedAt };
+      const isConfirmed = text.sent && !overwritten.has(given);
+      isEarlierLeft ||= !isConfirmed || isWithin(recheckDelay(), sentAt);
+      if (isConfirmed) return isEarlierLeft ? {} : null;
+      const restored = (text.restored ?? 0) + Number(overwritten.has(given));
+      const known = settled.kind === 'sent' && { ...settled.changes.get(given), savedAt: settled.savedAt };
       return { payload: { ...text, ...known, sent: true, restored }, lastAttemptAt: Date.now() };
     });
     if (!stillSignedIn()) return;

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { processorTime } from '../../foundation/testing/processorTime';
 import { holdsChange } from './holdsChange';
 
 it.each([
@@ -17,9 +18,8 @@ it('finds a new line again after a colleague has deleted another line with the s
 
 it('finds a long pasted text again without blocking the window when a colleague has added a line', () => {
   const html = Array.from({ length: 10_000 }, (_, line) => `<p>line ${line} about the tents</p>`).join('');
-  const startedAt = performance.now();
-  expect(holdsChange({ base: '<p>Plan</p>', html }, `<p>theirs</p>${html}`)).toBe(true);
-  expect(performance.now() - startedAt).toBeLessThan(3000);
+  const find = () => expect(holdsChange({ base: '<p>Plan</p>', html }, `<p>theirs</p>${html}`)).toBe(true);
+  expect(processorTime(find)).toBeLessThan(3000);
 });
 
 const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join('');
@@ -62,11 +62,26 @@ it('does not send a new line again if its author has corrected it and a colleagu
   expect(holdsChange(first, lines(visitors), [correction])).toBe(true);
 });
 
+it.each([
+  ['deleted', ['Milk']],
+  ['edited, and has undone this', ['Milk', 'Milk and bread']],
+])('does not mistake a line for an equal one that the user has %s', (_name, now) => {
+  const change = { base: lines('Milk', 'Plan', 'Milk'), html: lines('Plan', ...now) };
+  const later = { base: change.html, html: lines('Plan', 'Milk', 'Eggs') };
+  expect(holdsChange(change, later.html, [later])).toBe(true);
+});
+
 it('a new line with another word is a colleague’s own line at first, and a correction of it after some seconds', () => {
   const change = { base: lines('Plan'), html: lines('Plan', 'We meet on Monday'), savedAt: '2024-06-01T12:00:00Z' };
   const isThere = (second: number) =>
     holdsChange(change, lines('Plan', 'We meet on Friday'), [], `2024-06-01T12:00:0${second}Z`);
   expect([1, 4].map(isThere)).toEqual([false, true]);
+});
+
+it('does not restore a line that the user has deleted on another computer while this one was asleep', () => {
+  const change = { base: lines('Plan'), html: lines('Plan', 'Milk'), savedAt: '2024-06-01T12:00:00Z' };
+  const isThere = (time: string) => holdsChange(change, lines('Plan', 'Bread'), [], `2024-06-01T${time}Z`);
+  expect(['12:00:05', '13:00:00'].map(isThere)).toEqual([false, true]);
 });
 
 it('sends a new line again twice if the text contains only a similar line of a colleague', () => {

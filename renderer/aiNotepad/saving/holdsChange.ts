@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { changedLength, isWord, linesOf, piecesOf } from './diffByLine';
 import type { UnconfirmedText } from './UnconfirmedText';
 
@@ -35,6 +36,10 @@ function withoutLines(lines: readonly Line[], others: readonly Line[]): Line[] {
 }
 
 interface ChangedLines {
+  /** All lines before the change. */
+  old: readonly Line[];
+  /** All lines after the change. */
+  now: readonly Line[];
   removed: readonly Line[];
   added: readonly Line[];
 }
@@ -45,12 +50,12 @@ interface ChangedLines {
  */
 const knownChanges = new WeakMap<Change, ChangedLines>();
 
-/** Returns the lines that a change has removed and added. An edited line counts as both. */
+/** Returns the lines of a change, and those that it has removed and added. An edited line counts as both. */
 function readChange(change: Change): ChangedLines {
   const known = knownChanges.get(change);
   if (known) return known;
   const [old, now] = [readLines(change.base), readLines(change.html)];
-  const lines = { removed: withoutLines(old, now), added: withoutLines(now, old) };
+  const lines = { old, now, removed: withoutLines(old, now), added: withoutLines(now, old) };
   knownChanges.set(change, lines);
   return lines;
 }
@@ -73,13 +78,18 @@ const isEdited = (line: Line, next: Line) =>
 const QUICKEST_CORRECTION_MS = 3500;
 
 /**
+ * Returns how many milliseconds after a change the text was saved on the server. NaN when one of the times is unknown.
+ */
+const ageOf = ({ savedAt = '' }: Change, textSavedAt: string) => Date.parse(textSavedAt) - Date.parse(savedAt);
+
+/**
  * Returns the share of a line's new words, from 0 to 1, that must be in a similar line, so that this counts as the same
  * line after a colleague has edited it. Otherwise, it counts as a line of their own.
  */
-function neededPart({ restored = 0, savedAt = '' }: Change, textSavedAt: string, isNewLine: boolean): number {
+function neededPart(change: Change, textSavedAt: string, isNewLine: boolean): number {
   // The line was sent again twice. If both users have changed it, it would return again and again.
-  if (restored > 1) return 0.5;
-  if (Date.parse(textSavedAt) - Date.parse(savedAt) > QUICKEST_CORRECTION_MS) return isNewLine ? 0.65 : 0.5;
+  if ((change.restored ?? 0) > 1) return 0.5;
+  if (ageOf(change, textSavedAt) > QUICKEST_CORRECTION_MS) return isNewLine ? 0.65 : 0.5;
   return isNewLine ? 0.85 : 0.6;
 }
 
@@ -100,9 +110,13 @@ export function holdsChange(
 ): boolean | undefined {
   const { base, html } = change;
   if (text === html || base === html) return true;
+  // Usually, a change is checked after some seconds. If the computer was asleep or the app closed, this can be hours later,
+  // and the user may have edited the text on another device. A save with an older version never takes that long.
+  if (ageOf(change, textSavedAt) > MINUTE_MS) return true;
+  const { old, now } = readChange(change);
   let { removed, added } = readChange(change);
   if (added.length + removed.length === 0) return undefined;
-  const [old, there] = [readLines(base), readLines(text)];
+  const there = readLines(text);
   for (const each of later) {
     const next = readChange(each);
     const kept = withoutLines(added, next.removed);
@@ -110,8 +124,9 @@ export function holdsChange(
     added = withoutLines([...kept, ...edited], old);
     removed = withoutLines(removed, next.added);
   }
-  const keysThere = new Set(there.map(({ key }) => key));
-  const isThere = ({ key }: Line) => keysThere.has(key);
+  // If a note has two equal lines, and the change has removed one of them, the text still contains the other one.
+  const returned = new Set(withoutLines(there, now).map(({ key }) => key));
+  const isBack = ({ key }: Line) => returned.has(key);
   const editable = removed.slice(0, MAX_EDITED_LINES);
   const written = added.flatMap((line) => {
     const oldVersion = editable.find((each) => isEdited(each, line));
@@ -120,12 +135,12 @@ export function holdsChange(
   });
   // The change has only deleted lines or words, or formatted lines. The server receives a change as a whole, so most of
   // the old lines are back if it was overwritten.
-  if (written.length === 0) return removed.filter(isThere).length * 2 < Math.max(removed.length, 1);
+  if (written.length === 0) return removed.filter(isBack).length * 2 < Math.max(removed.length, 1);
   const newThere = withoutLines(there, old);
   const newKeys = new Set(newThere.map(({ key }) => key));
   if (written.filter(({ line }) => newKeys.has(line.key)).length * 2 >= written.length) return true;
   return written.every(({ line, oldVersion, words }) => {
-    if (oldVersion && isThere(oldVersion)) return false;
+    if (oldVersion && isBack(oldVersion)) return false;
     const needed = words.length * neededPart(change, textSavedAt, !oldVersion);
     return newThere.some((each) => {
       if (!isEdited(line, each)) return false;

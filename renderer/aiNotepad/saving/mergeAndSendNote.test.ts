@@ -65,6 +65,18 @@ it.each([
   expect(await mergeAndSendNote('t', 5, [change('one', 'one two'), offline])).toMatchObject({ kind });
 });
 
+it('does not double a heading that the user went on writing while the connection was lost', async () => {
+  const withHeading = (text: string) => `<ul><li>Tent</li></ul><h2>${text}</h2><ul><li>Milk</li></ul>`;
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: withHeading('Things to buy') }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const typed = ['Things', 'Things to buy', 'Things to buy today'].map(withHeading);
+  const texts = typed.map((html, at) => {
+    const base = typed[at - 1] ?? '<ul><li>Tent</li><li>Milk</li></ul>';
+    return { base, html, offline: false, sent: at < 2, isTried: true };
+  });
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: typed.at(-1) });
+});
+
 it('a line that the user has moved by cut and paste stays single if a colleague has restored the old line meanwhile', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one</p><p>two</p><p>end theirs</p>' }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);

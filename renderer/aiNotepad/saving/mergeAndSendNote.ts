@@ -12,10 +12,10 @@ import { mergeNoteTexts } from './mergeNoteTexts';
 import type { UnconfirmedText } from './UnconfirmedText';
 
 /**
- * The server's text before and after each sent change, keyed by the `html` of the change. The user's own text may lack
- * the words of others, so it wouldn't show which words a colleague has overwritten.
+ * The server's text before and after each sent change, keyed by the user's own change. That one may lack the words of
+ * others, so it wouldn't show which words a colleague has overwritten.
  */
-type SentChanges = ReadonlyMap<string, Pick<UnconfirmedText, 'base' | 'html'>>;
+type SentChanges = ReadonlyMap<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>;
 
 /** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
 type Settled =
@@ -82,18 +82,20 @@ export async function mergeAndSendNote(
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
-  const changes = new Map<string, Pick<UnconfirmedText, 'base' | 'html'>>();
+  const changes = new Map<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>();
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
     const isResent = sent || isTried;
     // An unsent change can't have reverted anything on the server. If the user has cut a line, and pasted it only now, the
     // old line must be deleted again.
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
-    const isThere = isResent && (holdsChange(change, joined, later, meeting.updated_at) ?? sent);
+    const isHeld = (next: readonly UnconfirmedText[]) => holdsChange(change, joined, next, meeting.updated_at) ?? sent;
+    // The later changes without a response may not have arrived, so the server may still have the text before them.
+    const isThere = isResent && (isHeld(later) || isHeld(later.filter((next) => next.sent)));
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
-    changes.set(html, { base: joined, html: merged });
+    changes.set(change, { base: joined, html: merged });
     return merged;
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
