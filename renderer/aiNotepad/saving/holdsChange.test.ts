@@ -105,3 +105,15 @@ describe('formatted lines', () => {
     expect(holdsChange({ base, html }, `${theirs}<p>theirs</p>`, later)).toBe(isThere);
   });
 });
+
+it.each([
+  ['has lost a question mark', 'We meet at nine', 'We meet at nine?', ['We meet at nine', 'theirs'], false],
+  ['has lost an emoji', 'Ask Ben', 'Ask Ben 👍', ['Ask Ben', 'theirs'], false],
+  ['has lost a line with only an emoji', 'Ask Ben', 'Ask Ben</p><p>👍', ['Ask Ben', 'theirs'], false],
+  ['still has an emoji', 'Ask Ben', 'Ask Ben 👍', ['theirs', 'Ask Ben 👍'], true],
+  ['has the line with an emoji, which a colleague has edited', 'Ask Ben', 'Ask Ben 👍', ['Ask Ben today 👍'], true],
+  ['may have lost an empty line', 'Ask Ben', 'Ask Ben</p><p>', ['Ask Ben', 'theirs'], undefined],
+  ['has lost a bold word', 'Ask Ben', 'Ask <strong>Ben</strong>', ['Ask Ben', 'theirs'], false],
+])('finds out whether a text %s', (_name, old, now, there, isThere) => {
+  expect(holdsChange({ base: lines('Plan', old), html: lines('Plan', now) }, lines('Plan', ...there))).toBe(isThere);
+});

@@ -11,10 +11,11 @@ interface Line {
   words: readonly string[];
 }
 
+/** Splits HTML into lines and table cells. The lines of a section or of a code block are separated by line breaks. */
+const splitLines = (html: string) => linesOf(html).flatMap((line) => line.split(/\n|(?=<td\b)/));
+
 function readLines(html: string): Line[] {
-  // The lines of a section or of a code block are separated by line breaks.
-  const lines = linesOf(html).flatMap((line) => line.split(/\n|(?=<td\b)/));
-  return lines.flatMap((line) => {
+  return splitLines(html).flatMap((line) => {
     const [, tag, list] = /^<(\w+)(?:[^>]* data-list="(\w+)")?/.exec(line) ?? [];
     const words = piecesOf(line).filter((piece) => isWord(piece) || piece.startsWith('<img'));
     return words.length > 0 ? { key: [tag, list, ...words].join(' '), words } : [];
@@ -60,6 +61,26 @@ function readChange(change: Change): ChangedLines {
   return lines;
 }
 
+const BLOCK_TAG = /<\/?(?:p|h\d|li|ol|ul|pre|table|tbody|tr|td|blockquote|div|br)\b[^>]*>/g;
+
+/** Returns the text of each line with its punctuation and formatted words. Leaves out empty lines. */
+const readDetails = (html: string): Set<string> =>
+  new Set(splitLines(html.replace(/&nbsp;|[^\S\n]/g, ' ')).flatMap((line) => line.replace(BLOCK_TAG, '').trim() || []));
+
+/**
+ * Finds out whether a text contains a change of punctuation, symbols, emoji or formatted words, for example a question
+ * mark at the end of a line. Undefined when only the order of the lines or empty lines have changed.
+ */
+function holdsDetails({ base, html }: Change, text: string): boolean | undefined {
+  const [old, now, there] = [readDetails(base), readDetails(html), readDetails(text)];
+  const added = [...now].filter((line) => !old.has(line));
+  const removed = [...old].filter((line) => !now.has(line));
+  if (added.length + removed.length === 0) return undefined;
+  if (added.some((line) => there.has(line))) return true;
+  // If the old line isn't there either, a colleague has edited or deleted it.
+  return removed.length > 0 && !removed.some((line) => there.has(line));
+}
+
 const sortLetters = (word: string) => [...word.toLowerCase()].sort().join('');
 
 /** True when one word looks like the other after a typing error was corrected, for example "Tusday" and "Tuesday". */
@@ -99,8 +120,8 @@ const MAX_EDITED_LINES = 100;
 /**
  * Finds out whether a text on the server contains a change that was sent earlier. False when a colleague with an older
  * version has overwritten it. A colleague's edit of the changed lines doesn't count as overwriting, and neither does a
- * `later` change by the user. Undefined when only words within a line were formatted. `textSavedAt` is the time at which
- * the server received the text.
+ * `later` change by the user. Undefined when only the order of the lines or empty lines have changed. `textSavedAt` is
+ * the time at which the server received the text.
  */
 export function holdsChange(
   change: Change,
@@ -115,7 +136,7 @@ export function holdsChange(
   if (ageOf(change, textSavedAt) > MINUTE_MS) return true;
   const { old, now } = readChange(change);
   let { removed, added } = readChange(change);
-  if (added.length + removed.length === 0) return undefined;
+  if (added.length + removed.length === 0) return holdsDetails(change, text);
   const there = readLines(text);
   for (const each of later) {
     const next = readChange(each);
