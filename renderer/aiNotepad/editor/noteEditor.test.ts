@@ -270,6 +270,22 @@ test.each([
   },
 );
 
+test.each([
+  ['in the middle', 'end', '<p>theirs</p><p>one</p><p>mine</p><p>end</p>'],
+  ['at the end', '', '<p>theirs</p><p>one</p><p>mine</p>'],
+])(
+  'the user can go on typing in a line of their own if the line that they have typed is moved to another note: %s',
+  (_case, below, expected) => {
+    const rest = below && `<p>${below}</p>`;
+    loadNoteHtml(editor, `<p>one</p>${rest}`);
+    editor.insertText(3, '\nasks the printer', 'user');
+    editor.setSelection(20, 0);
+    changeNoteHtml(editor, `<p>theirs</p><p>one</p>${rest}`);
+    editor.insertText(editor.getSelection()?.index ?? 0, 'mine', 'user');
+    expect(readNoteHtml(editor)).toBe(expected);
+  },
+);
+
 test('Ctrl+Z after Enter does not join a colleague’s new line to the line above it', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>end</p>');
   editor.setSelection(8, 0);
@@ -277,6 +293,21 @@ test('Ctrl+Z after Enter does not join a colleague’s new line to the line abov
   changeNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>theirs</p><p></p><p>end</p>');
   editor.history.undo();
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>one</p><p>theirs</p><p>end</p>');
+});
+
+test('Ctrl+Z after adding a line above another one does not join a colleague’s new line to the line below it', () => {
+  loadNoteHtml(editor, listOf('one', 'two'));
+  editor.insertText(4, 'mine\n', 'user');
+  changeNoteHtml(editor, listOf('one', 'mine', 'theirs', 'two'));
+  editor.history.undo();
+  expect(editor.getText()).toBe('one\ntheirs\ntwo\nNext\n');
+});
+
+test('when a colleague adds a line above the selected text, this line is not selected', () => {
+  loadNoteHtml(editor, listOf('one', 'two three'));
+  editor.setSelection(4, 3);
+  changeNoteHtml(editor, listOf('one', 'theirs', 'two three'));
+  expect(editor.getSelection()).toEqual({ index: 11, length: 3 });
 });
 
 test('when a colleague changes the note, the cursor stays in the empty line at the end', () => {

@@ -101,24 +101,28 @@ function lineBreakOf(line: string | undefined): Delta {
   return text.slice(text.length() - 1);
 }
 
-/** Returns a function that finds out whether the user has typed the letter at a position, so that undo would delete it. */
-function findTypedLetters({ history }: Quill): (index: number) => boolean {
+/**
+ * Returns a function that finds out whether undo would join the line that begins at a position to an older line above it.
+ * This is so after the user has pressed Enter behind the older line. If the user has typed "new" and Enter at the start of
+ * a line instead, undo only deletes this new line.
+ */
+function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: number) => boolean {
   const undone = history.stack.undo.reduceRight((all, { delta }) => all.compose(delta), new Delta());
   const typed: [number, number][] = [];
   let at = 0;
   for (const { retain, delete: deleted } of undone.ops) {
     const end = at + Number(retain ?? deleted ?? 0);
-    if (deleted) typed.push([at, end]);
+    if (deleted && at > 0 && letters[at - 1] !== '\n') typed.push([at, end]);
     at = end;
   }
-  return (index) => typed.some(([start, end]) => start <= index && index < end);
+  return (lineStart) => typed.some(([start, end]) => start < lineStart && lineStart <= end);
 }
 
 /**
  * Like `before.diff(after)`, but compares whole lines first. Otherwise, the user's cursor could jump to another line when
  * a colleague adds or deletes one in a list of similar lines.
  */
-function changeByLine(before: Delta, after: Delta, isTyped: (index: number) => boolean): Delta {
+function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: number) => boolean): Delta {
   const old = linesOf(before);
   const { written, isLeft } = diffPieces(old, linesOf(after));
   let change = new Delta();
@@ -133,14 +137,14 @@ function changeByLine(before: Delta, after: Delta, isTyped: (index: number) => b
     const lineStart = position;
     position += replaced.length() + unchanged;
     const lineBreak = lineBreakOf(written[start]?.at(-1));
-    // If the user has pressed Enter behind the line above, undo would join a colleague's new line to it. So new lines are
-    // inserted before the user's line break, if both have the same formats. If the line above is empty, the cursor may be
-    // in it, and has to stay above the new lines.
+    // If undo will delete the line break above, it would join a colleague's new line to the line above. So new lines are
+    // inserted before this line break, if both have the same formats. If the line above is empty, the cursor may be in it,
+    // and has to stay above the new lines.
     const isBelowText = textOf(old.slice(start - 1, start)).length() > 1;
     if (
       start === at &&
       isBelowText &&
-      isTyped(lineStart - 1) &&
+      isJoinedByUndo(lineStart) &&
       lineBreak.length() > 0 &&
       lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0
     ) {
@@ -160,32 +164,44 @@ function changeByLine(before: Delta, after: Delta, isTyped: (index: number) => b
 }
 
 /**
- * Returns the change from `before` to `after`, and the new position of the cursor. The position is null when the editor can
- * move the cursor itself. If the cursor is in an empty line, the user may be about to type there, so this line
- * stays, even if a colleague has deleted it or written in it. Otherwise, the user's next letters would end up in a
- * colleague's line.
+ * Returns the change from `before` to `after`, and the new selection. The selection is null when the editor can move it
+ * itself. If the cursor is in an empty line, the user may be about to type there, so this line stays, even if a colleague
+ * has deleted it or written in it. Otherwise, the user's next letters would end up in a colleague's line. For the same
+ * reason, an empty line stays if the line that the user has just typed disappears, for example because it was typed offline
+ * and is now in a separate note.
  */
-function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; index: number | null } {
-  const isTyped = findTypedLetters(editor);
-  const change = changeByLine(before, after, isTyped);
-  const { index: cursor, length } = editor.getSelection() ?? { index: 0, length: 1 };
-  if (length > 0) return { change, index: null };
+function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; selection: Range | null } {
+  const isJoinedByUndo = findJoinsByUndo(editor, lettersOf(before));
+  const change = changeByLine(before, after, isJoinedByUndo);
+  const selected = editor.getSelection();
+  if (!selected) return { change, selection: null };
+  const { index: cursor, length } = selected;
   // `letters[index]` is the letter before the position `index`.
   const letters = `\n${lettersOf(after)}`;
   const startsLine = (index: number) => letters[index] === '\n';
   const [line, offset] = editor.getLine(cursor);
   const moved = change.transformPosition(cursor);
-  if (line?.length() !== 1 || line.formats().table)
-    return { change, index: offset === 0 && startsLine(moved) ? moved : null };
+  const start = cursor - offset;
+  const words = Math.max(0, (line?.length() ?? 0) - 1);
+  const isGone =
+    words > 0 && isJoinedByUndo(start) && change.transformPosition(start) === change.transformPosition(start + words);
+  if (length > 0 || !line || (words > 0 && !isGone) || line.formats().table) {
+    // The editor would leave the start of the selection above a new line. The next letter would then replace this line.
+    const end = change.transformPosition(cursor + length, true);
+    const selection = { index: moved, length: Math.max(0, end - moved) };
+    return { change, selection: offset === 0 && startsLine(moved) ? selection : null };
+  }
   // If a colleague has added a line directly below the cursor, the cursor stays above it.
   const ownLine = [moved, change.transformPosition(cursor, true)].find((at) => startsLine(at) && startsLine(at + 1));
-  if (ownLine !== undefined) return { change, index: ownLine };
+  if (ownLine !== undefined) return { change, selection: { index: ownLine, length: 0 } };
   // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
-  const others = before.compose(new Delta().retain(cursor).delete(1));
-  const changeOfOthers = changeByLine(others, after, (index) => isTyped(index < cursor ? index : index + 1));
-  const isBelowNewLines = startsLine(changeOfOthers.transformPosition(cursor));
-  const kept = new Delta().retain(cursor).insert('\n').transform(changeOfOthers, !isBelowNewLines);
-  return { change: kept, index: kept.transformPosition(cursor, !isBelowNewLines) };
+  const emptied = new Delta().retain(start).delete(words);
+  const others = before.compose(new Delta().retain(start).delete(words + 1));
+  const changeOfOthers = changeByLine(others, after, (at) => isJoinedByUndo(at <= start ? at : at + words + 1));
+  const isBelowNewLines = startsLine(changeOfOthers.transformPosition(start));
+  const kept = new Delta().retain(start).insert('\n').transform(changeOfOthers, !isBelowNewLines);
+  const index = kept.transformPosition(start, !isBelowNewLines);
+  return { change: emptied.compose(kept), selection: { index, length: 0 } };
 }
 
 /**
@@ -212,9 +228,9 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     if (index !== undefined) editor.setSelection(Math.min(index, editor.getLength() - 1), 0, 'silent');
     return;
   }
-  const { change, index } = changeAroundCursor(editor, before, after);
+  const { change, selection } = changeAroundCursor(editor, before, after);
   editor.updateContents(change, 'api');
-  if (index !== null) editor.setSelection(index, 0, 'silent');
+  if (selection) editor.setSelection(selection, 'silent');
   if (change.length() > 0) forgetUndoPositions(editor);
 }
 
