@@ -21,6 +21,9 @@ export function changedLength(from: readonly string[], to: readonly string[]): n
 
 export const startsLine = (piece: string | undefined) => /^<(?:p|h\d|li|blockquote)\b/.test(piece ?? '');
 
+const isEmptyLine = (line: readonly string[]) =>
+  startsLine(line[0]) && !line.some((piece) => /^(?:[^<\s]|<img)/.test(piece));
+
 /** How a text differs from an older one. */
 export interface Growth {
   /**
@@ -160,9 +163,13 @@ function diffLines(old: readonly string[][], now: readonly string[][]): Growth {
  */
 export function diffByLine(base: readonly string[], grown: readonly string[]): Growth {
   const [old, now] = [groupByLine(base), groupByLine(grown)];
-  const textOf = (line: readonly string[]) => line.join('');
-  const piecesOfLine = new Map(now.map((line) => [textOf(line), line]));
-  const { written, isLeft } = diffPieces(old.map(textOf), now.map(textOf));
+  // An empty line is only the same if the line above it is the same. Otherwise, if the user types in an empty line and then
+  // begins another one further down, the lines between the two would look moved.
+  const keysOf = (lines: readonly string[][]) =>
+    lines.map((line, at) => (isEmptyLine(line) ? [...(lines[at - 1] ?? []), ...line] : line).join(''));
+  const keys = keysOf(now);
+  const piecesOfLine = new Map(now.map((line, at) => [keys[at], line]));
+  const { written, isLeft } = diffPieces(keysOf(old), keys);
   const growth: Growth = { written: [], isLeft: [] };
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;

@@ -56,6 +56,20 @@ describe('merging the texts of two users', () => {
       '<h2>To do</h2><p>We need a tent</p><p>We</p><h2>Done</h2>',
     ],
     [
+      'a new line above a line below which the other user has begun another one',
+      '<p>a</p><p></p><p>b</p>',
+      '<p>a</p><p>mine</p><p>b</p><p></p>',
+      '<p>a</p><p></p><p>theirs</p><p>b</p>',
+      '<p>a</p><p>mine</p><p>theirs</p><p>b</p><p></p>',
+    ],
+    [
+      'new items at the same place in a list that the server has made from typed text',
+      '<ol><li data-list="bullet">a</li><li data-list="bullet">b</li></ol>',
+      '<ul><li>a</li><li>mine</li><li>b</li></ul>',
+      '<ul><li>a</li><li>theirs</li><li>b</li></ul>',
+      '<ul><li>a</li><li>theirs</li><li>mine</li><li>b</li></ul>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

@@ -84,6 +84,10 @@ function emptyLineAt(base: readonly string[], at: number): string | null {
   return tag && startsLine(tag) && /^<(?:br|\/)/.test(base[at] ?? '') ? tag : null;
 }
 
+/** True when a line got another opening tag, for example because it was ticked. There may also be new lines above it. */
+const replacesTag = (written: readonly string[]) =>
+  startsLine(written[0]) && /^<[^>]*>$/.test(written.at(-1) ?? '') && startsLine(written.at(-1));
+
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
 /**
@@ -107,6 +111,8 @@ function joinWritten(
   if (isPartOf(whole(mine), whole(theirs))) return theirs;
   if (isPartOf(whole(theirs), whole(mine))) return mine;
   if (emptyLine && lineEnd) return [...theirs, lineEnd, emptyLine, ...mine];
+  // With both opening tags, an empty line would appear.
+  if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
