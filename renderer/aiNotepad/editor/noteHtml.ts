@@ -130,7 +130,7 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
-    // `edit` changes the lines from `start` up to `at`. The line at `at` is unchanged.
+    // The lines from `start` up to `at` have changed. The line at `at` is unchanged.
     const replaced = textOf(old.slice(start, at));
     const added = textOf(written[start]);
     const unchanged = textOf(old.slice(at, at + 1)).length();

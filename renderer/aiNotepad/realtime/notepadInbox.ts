@@ -31,8 +31,7 @@ export const reloadOpenNote =
     const request = nextRequestNumber();
     try {
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
-      // The user's text would disappear until the outbox has restored it. The outbox then shows the
-      // text of both.
+      // The user's text would disappear until the outbox has restored it. The outbox then shows the text of both.
       if (!meeting || (await dispatch(restoreOverwrittenText(meeting)))) return;
       if (!stillSignedIn() || request < shownRequest) return;
       shownRequest = request;

@@ -203,8 +203,8 @@ function withoutDoubledLines(merged: readonly string[], mine: readonly string[],
 
 /**
  * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
- * has deleted, except for deleted lines in which the other user was typing. Merging again changes nothing. `isResent` is
- * true when `mine` was sent before, so `theirs` may already contain some of its new lines. They aren't added again.
+ * has deleted, except for deleted lines in which the other user was typing. `isResent` is true when `mine` was sent before,
+ * so `theirs` may already contain some of its new lines. They aren't added again.
  */
 export function mergeTexts(base: string, mine: string, theirs: string, isResent = false): string {
   if (theirs === base || theirs === mine) return mine;
