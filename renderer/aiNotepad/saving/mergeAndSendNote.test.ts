@@ -77,6 +77,21 @@ it('does not double a heading that the user went on writing while the connection
   expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: typed.at(-1) });
 });
 
+it('text typed offline stays in its note if an earlier change never arrived, and the user has undone it since', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Milk</p><p>Tea</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const typed = [
+    'Milk</p><p>Tea',
+    'Milk</p><p>Tea</p><p>Eggs',
+    'Milk</p><p>Tea</p><p>Bread',
+    'Milk</p><p>Tea</p><p>Jam',
+  ];
+  const texts = typed
+    .slice(1)
+    .map((html, at) => change(typed[at] ?? '', html, { sent: false, isTried: true, offline: at > 0 }));
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${typed.at(-1)}</p>` });
+});
+
 it('a line that the user has moved by cut and paste stays single if a colleague has restored the old line meanwhile', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one</p><p>two</p><p>end theirs</p>' }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);

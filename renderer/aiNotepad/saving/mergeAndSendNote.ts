@@ -83,6 +83,10 @@ export async function mergeAndSendNote(
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
   const changes = new Map<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>();
+  // If the server has exactly the text after one of the changes, it has this change and the earlier ones. The later ones
+  // without a response never arrived.
+  const latest = texts.findLastIndex(({ html }) => html === server);
+  const isOwnText = latest >= 0 || texts[0]?.base === server;
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
     const isResent = sent || isTried;
@@ -91,7 +95,8 @@ export async function mergeAndSendNote(
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
     const isHeld = (next: readonly UnconfirmedText[]) => holdsChange(change, joined, next, meeting.updated_at) ?? sent;
     // The later changes without a response may not have arrived, so the server may still have the text before them.
-    const isThere = isResent && (isHeld(later) || isHeld(later.filter((next) => next.sent)));
+    const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent));
+    const isThere = isResent && (at <= latest || ((sent || !isOwnText) && isFound()));
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
@@ -100,8 +105,8 @@ export async function mergeAndSendNote(
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };
-  // The server already has the changes before the first missing one.
-  const isChangedByOthers = !sameWords(server, missing[0]?.base ?? '');
+  // If nobody else has changed the note, the server has the text before one of the user's changes.
+  const isChangedByOthers = !texts.some(({ base }) => sameWords(server, base));
   if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
     return { kind: 'apart', server: meeting };
   await beforeSending(missing);
