@@ -286,6 +286,20 @@ test.each([
   },
 );
 
+test.each([
+  ['types above it', (text: string) => editor.insertText(text.indexOf('one'), '!', 'user'), '<p>!one</p><p>two</p>'],
+  ['types below it', (text: string) => editor.insertText(text.indexOf('two'), '!', 'user'), '<p>one</p><p>!two</p>'],
+  ['deletes it too', (text: string) => editor.deleteText(text.indexOf('two') - 2, 1, 'user'), '<p>one</p><p>two</p>'],
+])('a line that a colleague deletes does not return as an empty line when the user %s', (_case, edit, expected) => {
+  loadNoteHtml(editor, '<p>one</p><p>two</p>');
+  editor.insertText(3, '\nmine', 'user');
+  editor.setSelection(8, 0);
+  for (const theirs of ['', '<p>end</p>']) changeNoteHtml(editor, `<p>one</p><p>two</p>${theirs}`);
+  expect(editor.getText()).toBe('one\n\ntwo\nend\n');
+  edit(editor.getText());
+  expect(readNoteHtml(editor)).toBe(`${expected}<p>end</p>`);
+});
+
 test('Ctrl+Z after Enter does not join a colleague’s new line to the line above it', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>one</p><p>end</p>');
   editor.setSelection(8, 0);

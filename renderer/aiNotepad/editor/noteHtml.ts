@@ -170,7 +170,11 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
  * reason, an empty line stays if the line that the user has just typed disappears, for example because it was typed offline
  * and is now in a separate note.
  */
-function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { change: Delta; selection: Range | null } {
+function changeAroundCursor(
+  editor: Quill,
+  before: Delta,
+  after: Delta,
+): { change: Delta; selection: Range | null; isKept?: boolean } {
   const isJoinedByUndo = findJoinsByUndo(editor, lettersOf(before));
   const change = changeByLine(before, after, isJoinedByUndo);
   const selected = editor.getSelection();
@@ -201,7 +205,7 @@ function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { chang
   const isBelowNewLines = startsLine(changeOfOthers.transformPosition(start));
   const kept = new Delta().retain(start).insert('\n').transform(changeOfOthers, !isBelowNewLines);
   const index = kept.transformPosition(start, !isBelowNewLines);
-  return { change: emptied.compose(kept), selection: { index, length: 0 } };
+  return { change: emptied.compose(kept), selection: { index, length: 0 }, isKept: true };
 }
 
 /**
@@ -211,6 +215,22 @@ function changeAroundCursor(editor: Quill, before: Delta, after: Delta): { chang
 function forgetUndoPositions({ history }: Quill): void {
   for (const step of [...history.stack.undo, ...history.stack.redo]) step.range = null;
   history.currentRange = null;
+}
+
+/**
+ * Deletes the empty line at `index`, which was only kept for the cursor, when the user edits another line. Otherwise, a
+ * line that a colleague has deleted would return as an empty line with the user's next words.
+ */
+function deleteWhenLeft(editor: Quill, index: number): void {
+  const [line] = editor.getLine(index);
+  const check = (change: Delta, _before: Delta, source: string) => {
+    if (source !== 'user') return;
+    editor.off('text-change', check);
+    if (!line?.domNode.isConnected || line.length() > 1) return;
+    const lineStart = editor.getIndex(line);
+    if ((change.ops[0]?.retain ?? 0) !== lineStart) editor.deleteText(lineStart, 1, 'api');
+  };
+  editor.on('text-change', check);
 }
 
 /**
@@ -228,9 +248,10 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     if (index !== undefined) editor.setSelection(Math.min(index, editor.getLength() - 1), 0, 'silent');
     return;
   }
-  const { change, selection } = changeAroundCursor(editor, before, after);
+  const { change, selection, isKept } = changeAroundCursor(editor, before, after);
   editor.updateContents(change, 'api');
   if (selection) editor.setSelection(selection, 'silent');
+  if (selection && isKept) deleteWhenLeft(editor, selection.index);
   if (change.length() > 0) forgetUndoPositions(editor);
 }
 

@@ -132,8 +132,9 @@ export function holdsChange(
   const { base, html } = change;
   if (text === html || base === html) return true;
   // Usually, a change is checked after some seconds. If the computer was asleep or the app closed, this can be hours later,
-  // and the user may have edited the text on another device. A save with an older version never takes that long.
-  if (ageOf(change, textSavedAt) > MINUTE_MS) return true;
+  // and the user may have edited the text on another device. Without a connection, colleagues may also have saved the text
+  // meanwhile, but most outages are shorter than this.
+  if (ageOf(change, textSavedAt) > 3 * MINUTE_MS) return true;
   const { old, now } = readChange(change);
   let { removed, added } = readChange(change);
   if (added.length + removed.length === 0) return holdsDetails(change, text);
