@@ -131,7 +131,7 @@ test.each([
 
 const kinds = [
   '<h1>Plan</h1><p>Text, <strong>bold</strong></p><p></p>',
-  '<ul><li data-list="checked">Done</li></ul><ol><li>A<ul><li>B</li></ul></li><li>C</li></ol>',
+  '<ul><li data-list="checked">Done</li></ul><ol><li><strong>A</strong><ul><li>B</li></ul></li><li>C</li></ol>',
   '<pre>one\ntwo\nthree</pre><blockquote>Said</blockquote>',
   '<table><tbody><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></tbody></table>',
 ];

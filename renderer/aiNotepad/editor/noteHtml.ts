@@ -76,13 +76,18 @@ function changedLetters(one: string, other: string): number {
 const lettersOf = (text: Delta): string =>
   text.ops.map(({ insert }) => (typeof insert === 'string' ? insert : ' ')).join('');
 
+const LINE_FORMATS = ['blockquote', 'code-block', 'header', 'indent', 'list', 'table'];
+
 /**
  * Returns the content of each line as JSON. Leaves out the line's formats on its letters, such as `list`: converted HTML
  * has them there too, but the editor only has them on the line break. Otherwise, unchanged list items would look changed.
  */
 function linesOf(text: Delta): string[] {
   const lines: string[] = [];
-  text.eachLine((line, formats) => {
+  text.eachLine((line, lineBreak) => {
+    // If a list item has sub-items, the line break in converted HTML also has the formats of the word before it, such as
+    // `bold`. Without this filter, the word would lose them.
+    const formats = Object.fromEntries(Object.entries(lineBreak).filter(([name]) => LINE_FORMATS.includes(name)));
     const content = new Delta();
     for (const { insert = '', attributes = {} } of line.ops) {
       const ownFormats = Object.entries(attributes).filter(([name]) => !(name in formats));
