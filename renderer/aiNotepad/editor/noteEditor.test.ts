@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import Quill, { Range as TextRange } from 'quill/core';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -286,18 +286,36 @@ test.each([
   },
 );
 
-test.each([
-  ['types above it', (text: string) => editor.insertText(text.indexOf('one'), '!', 'user'), '<p>!one</p><p>two</p>'],
-  ['types below it', (text: string) => editor.insertText(text.indexOf('two'), '!', 'user'), '<p>one</p><p>!two</p>'],
-  ['deletes it too', (text: string) => editor.deleteText(text.indexOf('two') - 2, 1, 'user'), '<p>one</p><p>two</p>'],
-])('a line that a colleague deletes does not return as an empty line when the user %s', (_case, edit, expected) => {
-  loadNoteHtml(editor, '<p>one</p><p>two</p>');
-  editor.insertText(3, '\nmine', 'user');
-  editor.setSelection(8, 0);
-  for (const theirs of ['', '<p>end</p>']) changeNoteHtml(editor, `<p>one</p><p>two</p>${theirs}`);
-  expect(editor.getText()).toBe('one\n\ntwo\nend\n');
-  edit(editor.getText());
-  expect(readNoteHtml(editor)).toBe(`${expected}<p>end</p>`);
+describe('when the cursor is in a line that a colleague deletes', () => {
+  const typeBefore = (word: string) => {
+    editor.setSelection(editor.getText().indexOf(word), 0);
+    editor.insertText(editor.getSelection()?.index ?? 0, '!', 'user');
+  };
+  const press = (key: string) => editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  beforeEach(() => {
+    loadNoteHtml(editor, '<p>one</p><p>two</p>');
+    editor.insertText(3, '\nmine', 'user');
+    editor.setSelection(8, 0);
+    for (const theirs of ['', '<p>end</p>']) changeNoteHtml(editor, `<p>one</p><p>two</p>${theirs}`);
+    expect(editor.getText()).toBe('one\n\ntwo\nend\n');
+  });
+
+  test.each([
+    ['types above it', () => typeBefore('one'), '<p>!one</p><p>two</p>'],
+    ['types below it', () => typeBefore('two'), '<p>one</p><p>!two</p>'],
+    ['deletes it too', () => press('Backspace'), '<p>one</p><p>two</p>'],
+  ])('it does not return as an empty line when the user %s', async (_case, edit, expected) => {
+    edit();
+    await settle();
+    expect(readNoteHtml(editor)).toBe(`${expected}<p>end</p>`);
+  });
+
+  test('the user can press Enter there and go on typing', async () => {
+    press('Enter');
+    await settle();
+    editor.insertText(editor.getSelection()?.index ?? 0, 'new', 'user');
+    expect(readNoteHtml(editor)).toBe('<p>one</p><p></p><p>new</p><p>two</p><p>end</p>');
+  });
 });
 
 test('Ctrl+Z after Enter does not join a colleague’s new line to the line above it', () => {

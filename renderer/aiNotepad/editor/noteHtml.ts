@@ -223,19 +223,23 @@ function forgetUndoPositions({ history }: Quill): void {
 }
 
 /**
- * Deletes the empty line at `index`, which was only kept for the cursor, when the user edits another line. Otherwise, a
- * line that a colleague has deleted would return as an empty line with the user's next words.
+ * Deletes the empty line at `index`, which was only kept for the cursor, when the user edits the text after moving the
+ * cursor to another line. Otherwise, a line that a colleague has deleted would return as an empty line with the user's next
+ * words.
  */
 function deleteWhenLeft(editor: Quill, index: number): void {
   const [line] = editor.getLine(index);
-  const check = (change: Delta, _before: Delta, source: string) => {
-    if (source !== 'user') return;
-    editor.off('text-change', check);
-    if (!line?.domNode.isConnected || line.length() > 1) return;
-    const lineStart = editor.getIndex(line);
-    if ((change.ops[0]?.retain ?? 0) !== lineStart) editor.deleteText(lineStart, 1, 'api');
+  const check = () => {
+    const lineStart = line?.domNode.isConnected && line.length() === 1 ? editor.getIndex(line) : null;
+    if (lineStart !== null && editor.getSelection()?.index === lineStart) return;
+    editor.off('text-change', checkSoon);
+    if (lineStart !== null) editor.deleteText(lineStart, 1, 'api');
   };
-  editor.on('text-change', check);
+  // After Enter or undo, the editor only moves the cursor when this event has been handled.
+  const checkSoon = (_change: Delta, _before: Delta, source: string) => {
+    if (source === 'user') queueMicrotask(check);
+  };
+  editor.on('text-change', checkSoon);
 }
 
 /**
