@@ -117,3 +117,14 @@ it.each([
 ])('finds out whether a text %s', (_name, old, now, there, isThere) => {
   expect(holdsChange({ base: lines('Plan', old), html: lines('Plan', now) }, lines('Plan', ...there))).toBe(isThere);
 });
+
+it.each([
+  ['completed "-" to "- Eggs"', ['Milk', '-'], ['Milk', '- Eggs']],
+  ['deleted a comma', ['Milk,'], ['Milk', 'Eggs']],
+])('does not send the older version of a line again after the user has %s', (_name, first, second) => {
+  const later = { base: lines(...first), html: lines(...second) };
+  const isThere = (there: readonly string[]) =>
+    holdsChange({ base: lines('Milk'), html: later.base }, lines(...there, 'theirs'), [later]);
+  // If a colleague has overwritten both versions, the newer one builds on the older one, so both are sent again.
+  expect([second, ['Milk']].map(isThere)).toEqual([true, false]);
+});

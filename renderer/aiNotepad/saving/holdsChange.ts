@@ -71,14 +71,27 @@ const readDetails = (html: string): Set<string> =>
  * Finds out whether a text contains a change of punctuation, symbols, emoji or formatted words, for example a question
  * mark at the end of a line. Undefined when only the order of the lines or empty lines have changed.
  */
-function holdsDetails({ base, html }: Change, text: string): boolean | undefined {
+function holdsDetails(
+  { base, html }: Change,
+  text: string,
+  later: readonly Change[],
+  textSavedAt: string,
+): boolean | undefined {
   const [old, now, there] = [readDetails(base), readDetails(html), readDetails(text)];
   const added = [...now].filter((line) => !old.has(line));
   const removed = [...old].filter((line) => !now.has(line));
   if (added.length + removed.length === 0) return undefined;
   if (added.some((line) => there.has(line))) return true;
   // If the old line isn't there either, a colleague has edited or deleted it.
-  return removed.length > 0 && !removed.some((line) => there.has(line));
+  if (removed.length > 0 && !removed.some((line) => there.has(line))) return true;
+  // If the user has typed "-", paused, and then completed the line to "- Eggs", the text only has to contain the later
+  // change. Otherwise, another line with "-" would be added.
+  const next = later.findIndex((change) => {
+    const lines = readDetails(change.html);
+    return !added.every((line) => lines.has(line)) || removed.some((line) => lines.has(line));
+  });
+  const nextChange = later[next];
+  return nextChange ? holdsChange(nextChange, text, later.slice(next + 1), textSavedAt) : false;
 }
 
 const sortLetters = (word: string) => [...word.toLowerCase()].sort().join('');
@@ -137,7 +150,7 @@ export function holdsChange(
   if (ageOf(change, textSavedAt) > 3 * MINUTE_MS) return true;
   const { old, now } = readChange(change);
   let { removed, added } = readChange(change);
-  if (added.length + removed.length === 0) return holdsDetails(change, text);
+  if (added.length + removed.length === 0) return holdsDetails(change, text, later, textSavedAt);
   const there = readLines(text);
   for (const each of later) {
     const next = readChange(each);
