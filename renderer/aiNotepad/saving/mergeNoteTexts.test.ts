@@ -204,6 +204,18 @@ describe('merging the texts of two users', () => {
     expect(text).toBe(`${list}${tea}${bread}`);
   });
 
+  it('does not double an item if a colleague has pasted a very long text into the list meanwhile', () => {
+    const list = (item: string) => `<ul><li>${item}</li></ul>`;
+    const pasted = `<p>${'word '.repeat(5000)}</p>`;
+    const theirs = `<h2>Buy</h2><p>Today</p>${list('Milk')}${pasted}${list('Bread')}`;
+    const text = mergeNoteTexts(
+      '<h2>Buy</h2><ul><li>Milk</li><li>Bread</li></ul>',
+      `<h2>Buy</h2>${list('Milk')}`,
+      theirs,
+    );
+    expect(text.split('Milk')).toHaveLength(2);
+  });
+
   it('merges long texts quickly, even when almost every word has changed', () => {
     const long = (word: string) =>
       Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');
