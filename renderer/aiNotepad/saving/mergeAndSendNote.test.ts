@@ -92,6 +92,13 @@ it('text typed offline stays in its note if an earlier change never arrived, and
   expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${typed.at(-1)}</p>` });
 });
 
+it('sends text from a closed window again if another window of the same user has overwritten it', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Plan</p><p>Milk</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const texts = ['Bread', 'Milk'].map((item) => change('Plan', `Plan</p><p>${item}`, { sent: false, isTried: true }));
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: '<p>Plan</p><p>Milk</p><p>Bread</p>' });
+});
+
 it('a line that the user has moved by cut and paste stays single if a colleague has restored the old line meanwhile', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>one</p><p>two</p><p>end theirs</p>' }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);

@@ -83,9 +83,11 @@ export async function mergeAndSendNote(
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
   const changes = new Map<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>();
-  // If the server has exactly the text after one of the changes, it has this change and the earlier ones. The later ones
-  // without a response never arrived.
+  // If the server has exactly the text after one of the changes, it has this change and those on which it builds. The later
+  // ones without a response never arrived. Earlier ones from another window may be missing.
   const latest = texts.findLastIndex(({ html }) => html === server);
+  let first = latest;
+  while (first > 0 && texts[first - 1]?.html === texts[first]?.base) first -= 1;
   const isOwnText = latest >= 0 || texts[0]?.base === server;
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
@@ -96,7 +98,7 @@ export async function mergeAndSendNote(
     const isHeld = (next: readonly UnconfirmedText[]) => holdsChange(change, joined, next, meeting.updated_at) ?? sent;
     // The later changes without a response may not have arrived, so the server may still have the text before them.
     const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent));
-    const isThere = isResent && (at <= latest || ((sent || !isOwnText) && isFound()));
+    const isThere = isResent && ((first <= at && at <= latest) || ((sent || at < first || !isOwnText) && isFound()));
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
