@@ -2,6 +2,14 @@ import { MINUTE_MS } from '../../../common/durations';
 import { changedLength, isWord, linesOf, piecesOf } from './diffByLine';
 import type { UnconfirmedText } from './UnconfirmedText';
 
+/**
+ * Milliseconds after which a sent change that the server no longer has counts as undone on purpose, so it isn't restored.
+ * Usually, a change is checked after some seconds. If the computer was asleep or the app closed, this can be hours later,
+ * and the user may have edited the text on another device. Without a connection, colleagues may also have overwritten the
+ * text meanwhile, but most outages are shorter than this.
+ */
+export const LATEST_RESTORE_MS = 3 * MINUTE_MS;
+
 type Change = Pick<UnconfirmedText, 'base' | 'html' | 'restored' | 'savedAt'>;
 
 interface Line {
@@ -144,10 +152,7 @@ export function holdsChange(
 ): boolean | undefined {
   const { base, html } = change;
   if (text === html || base === html) return true;
-  // Usually, a change is checked after some seconds. If the computer was asleep or the app closed, this can be hours later,
-  // and the user may have edited the text on another device. Without a connection, colleagues may also have saved the text
-  // meanwhile, but most outages are shorter than this.
-  if (ageOf(change, textSavedAt) > 3 * MINUTE_MS) return true;
+  if (ageOf(change, textSavedAt) > LATEST_RESTORE_MS) return true;
   const { old, now } = readChange(change);
   let { removed, added } = readChange(change);
   if (added.length + removed.length === 0) return holdsDetails(change, text, later, textSavedAt);

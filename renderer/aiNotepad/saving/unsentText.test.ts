@@ -216,6 +216,25 @@ it('keeps what the user has written in an outline on another device while this c
   expect(outlineThere.blocks).toMatchObject([{ text: 'a desk' }, { text: 'b phone' }]);
 });
 
+it('a line of an outline that the user deletes on another device does not return when the app is opened again hours later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const block = (id: string): OutlineBlock => ({ id, kind: 'bullet', text: id, source: 'user', anchors: [] });
+  const old = { version: 1, blocks: [block('a')] };
+  outlineThere = old;
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: old }));
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  dispatch(scheduleOutlineSave(5, [block('a'), block('b')]));
+  await dispatch(flushOutlineSave(5));
+  expect([outlineThere.blocks.length, await kept()]).toEqual([2, ['outline_save']]);
+  outlineThere = old;
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  await signInToNotes();
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+  expect(outlineThere.blocks).toEqual(old.blocks);
+});
+
 it('after the user has restored an earlier version of an outline, the newer text does not come back, even after a restart', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
   const old = { version: 1, blocks: [block('Old')] };

@@ -1,4 +1,5 @@
 import { current, isDraft } from '@reduxjs/toolkit';
+import { isWithin } from '../../../common/isWithin';
 import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
@@ -10,6 +11,7 @@ import {
 } from '../outline/knownOutlines';
 import { blocksById, flattenOutlineBlocks } from '../outline/outlineTools';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
+import { LATEST_RESTORE_MS } from '../saving/holdsChange';
 import type { NotepadDraft } from './aiNotepadState';
 import type { OutlineEditState } from './editingState';
 
@@ -128,6 +130,8 @@ export function confirmOutline(
   edit.confirmedAt = asked ?? edit.confirmedAt;
   const outline = outlineOf(edit, received);
   if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
+  // Otherwise, a line that the user has deleted on another device would return when this app is opened again.
+  if (!edit.known.some(({ at }) => isWithin(LATEST_RESTORE_MS, at))) forgetOlderOutlines(edit);
   const { confirmed, known, missed } = plain(edit);
   if (!outline || !shown || !confirmed) {
     forgetKnownOutlines(edit, outline?.blocks ?? null);
