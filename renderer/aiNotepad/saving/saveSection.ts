@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
@@ -12,7 +13,7 @@ import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { sectionEditKey } from '../state/sectionKeys';
-import { holdsChange } from './holdsChange';
+import { holdsChange, LATEST_RESTORE_MS } from './holdsChange';
 import { mergeSectionContents, type SectionDraft } from './mergeSectionContents';
 
 /**
@@ -41,6 +42,8 @@ async function readSection(token: Token, meetingId: Id, section: SectionName): P
 interface SentSection {
   was: SectionDraft;
   now: SectionDraft;
+  /** Milliseconds since the epoch when the server accepted the text. */
+  at: number;
 }
 
 /**
@@ -64,7 +67,9 @@ const wordsOf = (content: SectionDraft): string =>
  * again.
  */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
-  const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
+  const change = sent.get(key);
+  if (!change || !isWithin(LATEST_RESTORE_MS, change.at)) return theirs;
+  const { was, now } = change;
   const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
   return isThere ? theirs : mergeSectionContents(was, now, theirs);
 }
@@ -84,7 +89,7 @@ const send =
     const response = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
     const key = sectionEditKey(meetingId, section);
     if (stillSignedIn() && was !== undefined && looks > 0) {
-      sent.set(key, { was, now });
+      sent.set(key, { was, now, at: Date.now() });
       dispatch(planLook(meetingId, section, looks - 1));
     }
     return response;

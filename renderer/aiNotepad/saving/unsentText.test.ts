@@ -103,7 +103,7 @@ it('does not save insights if some could not be parsed, because the save would d
 });
 
 it('saves a summary again if somebody with an older version has overwritten it', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   let summary = 'Old.';
   const currentArtifacts = () => ({ status: 'ready', summary, error_message: null, ...lists }) as never;
   vi.spyOn(service, 'getArtifacts').mockImplementation(async () => currentArtifacts());
@@ -123,6 +123,13 @@ it('saves a summary again if somebody with an older version has overwritten it',
   summary = 'Old.';
   await vi.advanceTimersByTimeAsync(9000);
   expect([summary, save.mock.calls.length]).toEqual(['Old.', 2]);
+  // The computer sleeps right after a save, and the user deletes the text on another device.
+  dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old.', base: 'Old.' }));
+  await dispatch(saveSection(5, 'summary', 'Old.\n\nMine.'));
+  summary = 'Old.';
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([summary, save.mock.calls.length]).toEqual(['Old.', 3]);
   vi.useRealTimers();
 });
 
