@@ -142,9 +142,9 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
     const lineStart = position;
     position += replaced.length() + unchanged;
     const lineBreak = lineBreakOf(written[start]?.at(-1));
-    // If undo will delete the line break above, it would join a colleague's new line to the line above. So new lines are
-    // inserted before this line break, if both have the same formats. If the line above is empty, the cursor may be in it,
-    // and has to stay above the new lines.
+    // If undo later deletes the line break above, a colleague's new line behind it would be joined to the line above. So new
+    // lines are inserted before this line break, if both have the same formats. If the line above is empty, the cursor may
+    // be in it, and has to stay above the new lines.
     const isBelowText = textOf(old.slice(start - 1, start)).length() > 1;
     if (
       start === at &&
@@ -173,7 +173,7 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
  * itself. If the cursor is in an empty line, the user may be about to type there, so this line stays, even if a colleague
  * has deleted it or written in it. Otherwise, the user's next letters would end up in a colleague's line. For the same
  * reason, an empty line stays if the line that the user has just typed disappears, for example because it was typed offline
- * and is now in a separate note.
+ * and is now in a separate note. `isKept` is true when `after` lacks this empty line.
  */
 function changeAroundCursor(
   editor: Quill,
@@ -191,10 +191,13 @@ function changeAroundCursor(
   const [line, offset] = editor.getLine(cursor);
   const moved = change.transformPosition(cursor);
   const start = cursor - offset;
-  const words = Math.max(0, (line?.length() ?? 0) - 1);
+  const textLength = Math.max(0, (line?.length() ?? 0) - 1);
+  // True when the user has just typed this line, and `after` lacks it.
   const isGone =
-    words > 0 && isJoinedByUndo(start) && change.transformPosition(start) === change.transformPosition(start + words);
-  if (length > 0 || !line || (words > 0 && !isGone) || line.formats().table) {
+    textLength > 0 &&
+    isJoinedByUndo(start) &&
+    change.transformPosition(start) === change.transformPosition(start + textLength);
+  if (length > 0 || !line || (textLength > 0 && !isGone) || line.formats().table) {
     // The editor would leave the start of the selection above a new line. The next letter would then replace this line.
     const end = change.transformPosition(cursor + length, true);
     const selection = { index: moved, length: Math.max(0, end - moved) };
@@ -204,9 +207,9 @@ function changeAroundCursor(
   const ownLine = [moved, change.transformPosition(cursor, true)].find((at) => startsLine(at) && startsLine(at + 1));
   if (ownLine !== undefined) return { change, selection: { index: ownLine, length: 0 } };
   // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
-  const emptied = new Delta().retain(start).delete(words);
-  const others = before.compose(new Delta().retain(start).delete(words + 1));
-  const changeOfOthers = changeByLine(others, after, (at) => isJoinedByUndo(at <= start ? at : at + words + 1));
+  const emptied = new Delta().retain(start).delete(textLength);
+  const others = before.compose(new Delta().retain(start).delete(textLength + 1));
+  const changeOfOthers = changeByLine(others, after, (at) => isJoinedByUndo(at <= start ? at : at + textLength + 1));
   const isBelowNewLines = startsLine(changeOfOthers.transformPosition(start));
   const kept = new Delta().retain(start).insert('\n').transform(changeOfOthers, !isBelowNewLines);
   const index = kept.transformPosition(start, !isBelowNewLines);

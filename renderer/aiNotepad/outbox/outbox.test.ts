@@ -143,6 +143,10 @@ describe('a line that the user moves or restores', () => {
     dispatch(noteDraftChanged({ meetingId: id, draft: lines(...texts) }));
     return dispatch(saveNoteNow(id));
   };
+  const colleagueAdds = (text: string) => {
+    const note = server.notes.get(id);
+    if (note) note.notes_html += lines(text);
+  };
   beforeEach(async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());
@@ -155,8 +159,10 @@ describe('a line that the user moves or restores', () => {
     vi.mocked(transactions.getRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
     await save('Bread', 'Milk', 'Eggs');
     await dispatch(drain());
-    for (const last of ['Tea', 'Salt']) await save('Bread', 'Milk', 'Eggs', last);
-    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs', 'Salt'));
+    await save('Bread', 'Milk', 'Eggs', 'Tea');
+    colleagueAdds('theirs');
+    await save('Bread', 'Milk', 'Eggs', 'Salt');
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs', 'Salt', 'theirs'));
   });
 
   it('stays in the note if the user then changes another line and undoes this, all while offline', async () => {
@@ -165,8 +171,9 @@ describe('a line that the user moves or restores', () => {
     setOnline(true);
     vi.mocked(transactions.getRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
     for (let attempt = 1; attempt <= 2; attempt += 1) await dispatch(drain());
+    colleagueAdds('theirs');
     await save('Bread', 'Milk', 'Eggs');
-    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs'));
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'theirs', 'Eggs'));
   });
 
   it('stays visible while its deletion is still being sent', async () => {

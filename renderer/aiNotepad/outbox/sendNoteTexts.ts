@@ -37,11 +37,11 @@ export const sendNoteTexts =
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload]));
     /** Updates the stored texts, except for those that the user has changed since they were sent. */
-    const updateTexts = (change: (text: UnconfirmedText, sentAt: number, given: UnconfirmedText) => object | null) =>
+    const updateTexts = (change: (text: UnconfirmedText, sentAt: number, sentText: UnconfirmedText) => object | null) =>
       outbox.update(seqs, ({ seq, payload, lastAttemptAt }) => {
         const text = payload as UnconfirmedText;
-        const given = sent.get(Number(seq));
-        return given?.html === text.html ? change(text, Number(lastAttemptAt), given) : {};
+        const sentText = sent.get(Number(seq));
+        return sentText?.html === text.html ? change(text, Number(lastAttemptAt), sentText) : {};
       });
     const begunAt = performance.now();
     const overwritten = new Set<UnconfirmedText>();
@@ -79,15 +79,15 @@ export const sendNoteTexts =
     let isEarlierLeft = false;
     // Keeps the sent text on this device until a later check finds it on the server, because somebody with an older
     // version may still overwrite it.
-    await updateTexts((text, sentAt, given) => {
+    await updateTexts((text, sentAt, sentText) => {
       if (settled.kind === 'there' && text.sent) return null;
       // If the user writes on without a break, earlier text is deleted from this device as soon as the server has had it
       // for some seconds. Otherwise, the app would restore lines that a colleague deletes later.
-      const isConfirmed = text.sent && !overwritten.has(given);
+      const isConfirmed = text.sent && !overwritten.has(sentText);
       isEarlierLeft ||= !isConfirmed || isWithin(recheckDelay(), sentAt);
       if (isConfirmed) return isEarlierLeft ? {} : null;
-      const restored = (text.restored ?? 0) + Number(overwritten.has(given));
-      const known = settled.kind === 'sent' && { ...settled.changes.get(given), savedAt: settled.savedAt };
+      const restored = (text.restored ?? 0) + Number(overwritten.has(sentText));
+      const known = settled.kind === 'sent' && { ...settled.changes.get(sentText), savedAt: settled.savedAt };
       return { payload: { ...text, ...known, sent: true, restored }, lastAttemptAt: Date.now() };
     });
     if (!stillSignedIn()) return;

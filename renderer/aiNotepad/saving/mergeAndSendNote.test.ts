@@ -26,6 +26,14 @@ it.each([
     'one two three four',
   ],
   ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
+  [
+    'has arrived together with the next one, but no response has',
+    [
+      change('Tent</p><p>Eggs', 'Milk</p><p>Eggs', { sent: false, isTried: true }),
+      change('Milk</p><p>Eggs', 'Milk</p><p>Tent today</p><p>Eggs', { sent: false, isTried: true }),
+    ],
+    'Milk</p><p>Tent today</p><p>Eggs',
+  ],
   ['was sent seven times, because a colleague has always removed it', [change('a', 'mine', { restored: 6 })], 'theirs'],
 ])('does not send a text again if it %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
@@ -67,30 +75,33 @@ it.each([
 
 it('does not double a heading that the user went on writing while the connection was lost', async () => {
   const withHeading = (text: string) => `<ul><li>Tent</li></ul><h2>${text}</h2><ul><li>Milk</li></ul>`;
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: withHeading('Things to buy') }));
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(
+    aNote(5, { notes_html: `${withHeading('Things to buy')}<p>theirs</p>` }),
+  );
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const typed = ['Things', 'Things to buy', 'Things to buy today'].map(withHeading);
   const texts = typed.map((html, at) => {
     const base = typed[at - 1] ?? '<ul><li>Tent</li><li>Milk</li></ul>';
     return { base, html, offline: false, sent: at < 2, isTried: true };
   });
-  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: typed.at(-1) });
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: `${typed.at(-1)}<p>theirs</p>` });
 });
 
-it('text typed offline stays in its note if an earlier change never arrived, and the user has undone it since', async () => {
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Milk</p><p>Tea</p>' }));
-  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
-  const typed = [
-    'Milk</p><p>Tea',
-    'Milk</p><p>Tea</p><p>Eggs',
-    'Milk</p><p>Tea</p><p>Bread',
-    'Milk</p><p>Tea</p><p>Jam',
-  ];
-  const texts = typed
-    .slice(1)
-    .map((html, at) => change(typed[at] ?? '', html, { sent: false, isTried: true, offline: at > 0 }));
-  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${typed.at(-1)}</p>` });
-});
+it.each([
+  ['replaced it since', 3, ['Milk', 'Milk</p><p>Eggs', 'Milk</p><p>Bread', 'Milk</p><p>Jam']],
+  ['undone it since', 1, ['Milk</p><p>Tea', 'Milk</p><p>Milk</p><p>Tea', 'Milk</p><p>Tea', 'Jam</p><p>Tea']],
+  ['repeated a line in it', 2, ['Milk</p><p>Tea', 'Milk</p><p>Tea</p><p>Tea', 'Tea</p><p>Tea']],
+])(
+  'text typed offline stays in its note if an earlier change never arrived, and the user has %s',
+  async (_name, tried, typed) => {
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${typed[0]}</p>` }));
+    vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+    const texts = typed
+      .slice(1)
+      .map((html, at) => change(typed[at] ?? '', html, { sent: false, isTried: at < tried, offline: at > 0 }));
+    expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${typed.at(-1)}</p>` });
+  },
+);
 
 it('sends text from a closed window again if another window of the same user has overwritten it', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Plan</p><p>Milk</p>' }));

@@ -12,8 +12,8 @@ import { mergeNoteTexts } from './mergeNoteTexts';
 import type { UnconfirmedText } from './UnconfirmedText';
 
 /**
- * The server's text before and after each sent change, keyed by the user's own change. That one may lack the words of
- * others, so it wouldn't show which words a colleague has overwritten.
+ * The server's text before and after each sent change, keyed by the user's own change. The user's own texts may lack the
+ * words of others, so they wouldn't show which words a colleague has overwritten.
  */
 type SentChanges = ReadonlyMap<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>;
 
