@@ -176,6 +176,15 @@ describe('a line that the user moves or restores', () => {
     expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'theirs', 'Eggs'));
   });
 
+  it('stays in the note if the request with its deletion has failed', async () => {
+    await save('Bread', 'Milk');
+    vi.mocked(transactions.patchRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
+    await save('Bread');
+    vi.mocked(transactions.getRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
+    for (const added of [[], ['Eggs'], ['Eggs', 'Tea']]) await save('Bread', 'Milk', ...added);
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs', 'Tea'));
+  });
+
   it('stays visible while its deletion is still being sent', async () => {
     await save('Bread', 'Milk');
     const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;

@@ -84,8 +84,9 @@ export async function mergeAndSendNote(
   const missing: UnconfirmedText[] = [];
   const changes = new Map<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>();
   // If the server has exactly the text after one of the changes, it has this change and those on which it builds. The later
-  // ones without a response never arrived. Earlier ones from another window may be missing.
-  const latest = texts.findLastIndex(({ html }) => html === server);
+  // ones without a response never arrived. Earlier ones from another window may be missing. A change that was never sent
+  // can have the same text, for example if the user has undone a deletion that never arrived.
+  const latest = texts.findLastIndex(({ html, sent, isTried }) => (sent || isTried) && html === server);
   let first = latest;
   while (first > 0 && texts[first - 1]?.html === texts[first]?.base) first -= 1;
   const isOwnText = latest >= 0 || texts[0]?.base === server;
