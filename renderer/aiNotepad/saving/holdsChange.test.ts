@@ -121,6 +121,7 @@ it.each([
 it.each([
   ['completed "-" to "- Eggs"', ['Milk', '-'], ['Milk', '- Eggs']],
   ['deleted a comma', ['Milk,'], ['Milk', 'Eggs']],
+  ['added another sign to it', ['Milk?'], ['Milk?!']],
 ])('does not send the older version of a line again after the user has %s', (_name, first, second) => {
   const later = { base: lines(...first), html: lines(...second) };
   const isThere = (there: readonly string[]) =>

@@ -99,7 +99,7 @@ function holdsDetails(
     return !added.every((line) => lines.has(line)) || removed.some((line) => lines.has(line));
   });
   const nextChange = later[next];
-  return nextChange ? holdsChange(nextChange, text, later.slice(next + 1), textSavedAt) : false;
+  return nextChange ? holdsChange({ ...nextChange, base }, text, later.slice(next + 1), textSavedAt) : false;
 }
 
 const sortLetters = (word: string) => [...word.toLowerCase()].sort().join('');
