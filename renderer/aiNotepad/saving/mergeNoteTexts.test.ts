@@ -70,6 +70,13 @@ describe('merging the texts of two users', () => {
       '<ul><li>a</li><li>theirs</li><li>mine</li><li>b</li></ul>',
     ],
     [
+      'two items of such a list that one user joins while the other changes the third',
+      '<p><br></p><ol><li data-list="bullet">a</li><li data-list="bullet">b</li><li data-list="bullet">c</li></ol>',
+      '<p></p><ul><li>a, b</li><li>c</li></ul>',
+      '<p></p><ul><li>a</li><li>b</li><li>c new</li></ul>',
+      '<p></p><ul><li>a, b</li><li>c new</li></ul>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

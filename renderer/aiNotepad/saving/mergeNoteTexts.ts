@@ -239,8 +239,15 @@ export function commonText(one: string, other: string): string {
   return pieces.filter((_piece, at) => isLeft[at]).join('');
 }
 
+/** Removes tags and attributes that the editor omits, but the company's website and `noteHtmlFromText` don't. */
+const asEditorWrites = (html: string): string =>
+  html.replace(/ data-list="(?:bullet|ordered)"|<br>(?=<\/(?:p|li)>)/g, '');
+
 /** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
 export function mergeNoteTexts(base: string, mine: string, theirs: string, isResent = false): string {
-  const text = mergeTexts(base, mine, theirs, isResent);
+  // If the editor has written both versions, all bullets and empty lines would otherwise look changed. Bullets that a user
+  // has joined, for example, would come apart again.
+  const areFromEditor = asEditorWrites(mine + theirs) === mine + theirs;
+  const text = mergeTexts(areFromEditor ? asEditorWrites(base) : base, mine, theirs, isResent);
   return text === theirs || text === mine ? text : closeTags(text);
 }
