@@ -54,3 +54,12 @@ test('a title that a colleague has changed meanwhile stays when the user leaves 
   await act(async () => document.querySelector('input')?.blur());
   expect(onRename).not.toHaveBeenCalled();
 });
+
+test('a new title is saved when the user closes the window without pressing Enter', async () => {
+  const onRename = vi.fn();
+  await pageForTest()(<NoteTitleEditor id="title" title="Plan" onRename={onRename} />);
+  await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
+  (document.querySelector('#title input') as HTMLInputElement).value = 'Plan B';
+  await act(async () => dispatchEvent(new Event('pagehide')));
+  expect(onRename.mock.calls).toEqual([['Plan B']]);
+});

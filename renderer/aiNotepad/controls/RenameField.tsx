@@ -11,7 +11,10 @@ interface RenameFieldProps {
   onEnd: (name: string | null, byKey: boolean, isKept: boolean) => void;
 }
 
-/** Field for renaming in place. Enter and leaving the field keep the new name, Escape keeps the old one. */
+/**
+ * Field for renaming in place. Enter, leaving the field and closing the window keep the new name, Escape keeps the old
+ * one.
+ */
 export function RenameField({ value, label, maxLength, className = styles.inRow, onEnd }: RenameFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
@@ -29,6 +32,13 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
     const typed = input.current?.value.trim() ?? '';
     onEnd(isKept && typed && typed !== before.trim() ? typed : null, byKey, isKept);
   }
+
+  useEffect(() => {
+    // Closing the window doesn't fire `blur`, so the new name would be lost.
+    const save = () => end(true, false);
+    addEventListener('pagehide', save);
+    return () => removeEventListener('pagehide', save);
+  });
 
   function onKeyDown(event: KeyboardEvent): void {
     // Keeps surrounding elements from handling the keys that are typed here.
