@@ -135,6 +135,22 @@ it('a line that a colleague deletes stays deleted, even if the user writes on wi
   expect(note.notes_html).toBe('<p>List</p><p>Bread</p><p>Eggs</p>');
 });
 
+it('a line that the user deletes while requests fail does not return when they write on', async () => {
+  const note = server.add('ann', 'List', '<p>List</p>');
+  const save = (html: string) => {
+    dispatch(noteDraftChanged({ meetingId: note.id, draft: html }));
+    return dispatch(saveNoteNow(note.id));
+  };
+  for (let attempt = 1; attempt <= 2; attempt += 1)
+    vi.mocked(transactions.patchRequest).mockRejectedValueOnce(new Error('Failed to fetch'));
+  await write(note.id, '<p>List</p>', '<p>List</p><p>Milk</p>');
+  await save('<p>List</p><p>Bread</p>');
+  note.notes_html = '<p>theirs</p><p>List</p>';
+  await dispatch(drain());
+  await save('<p>theirs</p><p>List</p><p>Bread</p><p>Eggs</p>');
+  expect(note.notes_html).toBe('<p>theirs</p><p>List</p><p>Bread</p><p>Eggs</p>');
+});
+
 describe('a line that the user moves or restores', () => {
   const lines = (...texts: string[]) => texts.map((text) => `<p>${text}</p>`).join('');
   let id = 0;

@@ -100,6 +100,8 @@ export async function mergeAndSendNote(
     // The later changes without a response may not have arrived, so the server may still have the text before them.
     const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent));
     const isThere = isResent && ((first <= at && at <= latest) || ((sent || at < first || !isOwnText) && isFound()));
+    // The user has undone this change before it arrived. Without this, the next check would send it again.
+    if (isThere && !sent && holdsChange(change, joined) === false) changes.set(change, { base: joined, html: joined });
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
