@@ -576,3 +576,28 @@ it.each<[FailureDetails, object]>([
 it('doubles the waiting time before the next attempt after each failure, up to a limit', () => {
   expect([0, 1, 2, 3, 8, 20].map(outboxBackoffMs)).toEqual([0, 2000, 4000, 8000, 256_000, 256_000]);
 });
+
+it('when a note window closes, the main window shows the summary that the user was editing there', async () => {
+  let close = () => {};
+  const closing = new Promise<void>((resolve) => {
+    close = resolve;
+  });
+  let held = [{ name: 'notepad-window-other' }];
+  const request = (_name: string, use: () => Promise<void>) => closing.then(use);
+  vi.stubGlobal('navigator', { onLine: true, locks: { request, query: async () => ({ held }) } });
+  await signInToNotes();
+  await outbox.add({
+    kind: 'section_draft',
+    payload: { section: 'summary', draft: 'Old. New.', base: 'Old.' },
+    madeIn: 'other',
+    userId: currentNotesUserId(getState()) ?? '',
+    meetingId: 5,
+    idempotencyKey: 'draft',
+    queuedAt: 0,
+    attempts: 0,
+    lastAttemptAt: null,
+  });
+  held = [];
+  close();
+  await vi.waitFor(() => expect(notepad().sectionEditByKey['5:summary']?.draft).toBe('Old. New.'));
+});

@@ -6,7 +6,7 @@ import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { titleWhileUnsent } from '../noteText/noteTitles';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import type { SectionName } from '../records/sectionRecords';
-import { isEntryActive, resumeEntry } from '../saving/activeEntries';
+import { activeEntry, isEntryActive, resumeEntry } from '../saving/activeEntries';
 import { restoreOutline } from '../saving/saveOutline';
 import { startSavingNoteDrafts } from '../saving/startSavingNoteDrafts';
 import { sectionEditKey } from '../state/sectionKeys';
@@ -44,7 +44,7 @@ const showEntry =
     }
   };
 
-/** Takes over the unsent changes of windows that have been closed. */
+/** Takes over the unsent changes of windows that have been closed, and their unsaved sections. */
 const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const stillSignedIn = whileSignedIn(getState);
@@ -53,7 +53,11 @@ const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!stillSignedIn()) return;
   for (const entry of entries) {
     const isLeft = entry.madeIn !== thisWindow && !living.has(entry.madeIn ?? '') && !isEntryActive(entry.seq);
-    if (entry.kind === 'outline_save' && isLeft) dispatch(restoreOutline(entry, entry.payload));
+    // If the user is editing the same section in this window, the other text is only restored at the next start.
+    const isRestorableDraft =
+      entry.kind === 'section_draft' &&
+      !activeEntry(sectionEditKey(entry.meetingId, entry.payload.section as SectionName));
+    if (isLeft && (entry.kind === 'outline_save' || isRestorableDraft)) dispatch(showEntry(entry, new Map()));
   }
   await dispatch(drain());
 };
