@@ -780,6 +780,16 @@ test('Delete at the end of a heading joins the list item below to the heading', 
 const press = (init: KeyboardEventInit) =>
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }));
 
+test.each([false, true])(
+  'the browser handles the right arrow key in selected text above an empty line, Shift: %s',
+  (shiftKey) => {
+    loadNoteHtml(editor, '<p>One</p><p></p>');
+    editor.setSelection(0, 3);
+    expect(press({ key: 'ArrowRight', shiftKey })).toBe(true);
+    expect(editor.getSelection()).toEqual({ index: 0, length: 3 });
+  },
+);
+
 test.each([
   ['Ctrl+B', () => press({ key: 'b', ctrlKey: true })],
   ['Tab', () => press({ key: 'Tab' })],

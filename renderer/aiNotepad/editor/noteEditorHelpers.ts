@@ -60,6 +60,12 @@ export const noteKeyboard = {
         this.handleEnter(range, { ...context, format: context.line.formats() });
       },
     },
+    // While text is selected, the browser handles the arrow keys. At the end of a line, Quill would move the cursor into
+    // the next line if that is empty.
+    'embed left': { collapsed: true },
+    'embed left shift': { collapsed: true },
+    'embed right': { collapsed: true },
+    'embed right shift': { collapsed: true },
   },
 };
 
