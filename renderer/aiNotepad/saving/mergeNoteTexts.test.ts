@@ -77,6 +77,13 @@ describe('merging the texts of two users', () => {
       '<p></p><ul><li>a, b</li><li>c new</li></ul>',
     ],
     [
+      'new items at the end of such a list',
+      '<ol><li data-list="bullet">a</li></ol>',
+      '<ul><li>a</li><li>mine</li></ul>',
+      '<ul><li>a</li><li>theirs</li></ul>',
+      '<ul><li>a</li><li>theirs</li><li>mine</li></ul>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

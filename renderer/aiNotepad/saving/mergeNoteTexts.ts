@@ -239,9 +239,11 @@ export function commonText(one: string, other: string): string {
   return pieces.filter((_piece, at) => isLeft[at]).join('');
 }
 
-/** Removes tags and attributes that the editor omits, but the company's website and `noteHtmlFromText` don't. */
+/** Writes lists and empty lines as the editor does. The company's website and `noteHtmlFromText` write them differently. */
 const asEditorWrites = (html: string): string =>
-  html.replace(/ data-list="(?:bullet|ordered)"|<br>(?=<\/(?:p|li)>)/g, '');
+  html
+    .replace(/<ol>(<li data-list="(?!ordered)[^]*?)<\/ol>/g, '<ul>$1</ul>')
+    .replace(/ data-list="(?:bullet|ordered)"|<br>(?=<\/(?:p|li)>)/g, '');
 
 /** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
 export function mergeNoteTexts(base: string, mine: string, theirs: string, isResent = false): string {
