@@ -228,6 +228,14 @@ test('when a colleague adds lines above and below a list item, the cursor stays 
   expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^ 40 euros/);
 });
 
+test('when colleagues change the line with the cursor and add lines above it, the cursor stays at the same word', () => {
+  loadNoteHtml(editor, '<p>Nine visitors had asked for maps</p>');
+  editor.setSelection(17, 0);
+  const changed = '<p>Nine visitors had asked for maps, and three for a guide to the mountain</p>';
+  changeNoteHtml(editor, `<p>The shop is closed</p><p>Until Monday</p>${changed}`);
+  expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^ asked for maps/);
+});
+
 test.each([
   ['the cursor stays in the user’s item', '', ' blue', 'Tent|'],
   ['a deleted word returns to its own item', ' red', '', 'Tent red|'],

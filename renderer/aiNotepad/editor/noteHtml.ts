@@ -1,7 +1,7 @@
 import type Quill from 'quill/core';
 import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
-import { diffPieces } from '../saving/diffByLine';
+import { diffPieces, pairLines, piecesOf } from '../saving/diffByLine';
 import { withoutDirections } from './ownDirection';
 import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart';
 
@@ -124,6 +124,30 @@ function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: numbe
 }
 
 /**
+ * Returns the change from some lines to others. Compares the letters of each line only with its new version. Otherwise, if a
+ * colleague changes the line with the cursor and adds another one above it, the cursor could jump.
+ */
+function changeOfLines(old: readonly string[], now: readonly string[]): Delta {
+  const piecesOfLine = (line: string) => ['<p>', ...piecesOf(lettersOf(textOf([line])).trim())];
+  let change = new Delta();
+  let [at, next] = [0, 0];
+  const compareUpTo = (line: number, newLine: number) => {
+    const replaced = textOf(old.slice(at, line));
+    const edit = replaced.diff(textOf(now.slice(next, newLine)));
+    // `edit` ends with its last change. The rest of the replaced lines stays as it is.
+    const passed = edit.reduce((sum, { retain, delete: deleted }) => sum + Number(retain ?? deleted ?? 0), 0);
+    change = change.concat(edit).retain(replaced.length() - passed);
+    [at, next] = [line, newLine];
+  };
+  for (const [line, newLine] of pairLines(old.map(piecesOfLine), now.map(piecesOfLine))) {
+    compareUpTo(line, newLine);
+    compareUpTo(line + 1, newLine + 1);
+  }
+  compareUpTo(old.length, now.length);
+  return change;
+}
+
+/**
  * Like `before.diff(after)`, but compares whole lines first. Otherwise, the user's cursor could jump to another line when
  * a colleague adds or deletes one in a list of similar lines.
  */
@@ -160,10 +184,7 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
         .retain(1 + unchanged);
       continue;
     }
-    const edit = replaced.diff(added);
-    // `edit` ends with its last change. The rest of the replaced lines stays as it is.
-    const passed = edit.reduce((sum, { retain, delete: deleted }) => sum + Number(retain ?? deleted ?? 0), 0);
-    change = change.concat(edit).retain(replaced.length() - passed + unchanged);
+    change = change.concat(changeOfLines(old.slice(start, at), written[start] ?? [])).retain(unchanged);
   }
   return change.chop();
 }

@@ -122,6 +122,15 @@ function isSplit(line: readonly string[] = [], lines: readonly string[][], at: n
 /** If more lines than this have changed, matching them would take too long. */
 const MAX_MATCHED_LINES = 100;
 
+/** Returns the index of each changed line together with the index of its new version. Leaves out split and joined lines. */
+export function pairLines(old: readonly string[][], now: readonly string[][]): [number, number][] {
+  if (Math.max(old.length, now.length) > MAX_MATCHED_LINES) return [];
+  const pairs = [...matchLines(old, now).entries()];
+  return pairs.filter(
+    ([line, match]) => match >= 0 && !isSplit(now[match], old, line) && !isSplit(old[line], now, match),
+  );
+}
+
 /**
  * Compares the words of each changed line with its new version. Otherwise, a line could be compared with a new one above
  * it that begins with the same words. Lines without a new version are compared together.
@@ -145,10 +154,7 @@ function diffLines(old: readonly string[][], now: readonly string[][]): Growth {
     growth.isLeft.push(...isLeft);
   };
   let [at, next] = [0, 0];
-  const isShort = Math.max(old.length, now.length) <= MAX_MATCHED_LINES;
-  for (const [line, match] of isShort ? matchLines(old, now).entries() : []) {
-    const isJoined = isSplit(now[match], old, line);
-    if (match < 0 || isJoined || isSplit(old[line], now, match)) continue;
+  for (const [line, match] of pairLines(old, now)) {
     add(old.slice(at, line), now.slice(next, match));
     add([old[line] as string[]], [now[match] as string[]]);
     [at, next] = [line + 1, match + 1];
