@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import * as toasts from '../../foundation/utils/showToast';
 import { meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
-import { hydrate } from '../notesCache/cacheThunks';
+import { cacheDetail, hydrate } from '../notesCache/cacheThunks';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -195,9 +195,10 @@ it('when a user signs out and in again at once, the notes are still there after 
   expect(listed()).toEqual(expect.arrayContaining([9, 8, 7]));
 });
 
-it('if the server cannot be reached when the app starts, shows the notes that are stored on this device', async () => {
+it('if the server cannot be reached when the app starts, shows the notes on this device, with the latest at the top', async () => {
+  for (const note of notes(10)) await dispatch(cacheDetail(note));
   await startAnew();
   vi.mocked(service.listMeetings).mockRejectedValueOnce(new Error('down'));
   await read();
-  expect(listed()).toEqual([9, 8, 7, 6, 5, 4]);
+  expect(listed()).toEqual([10, 9, 8, 7, 6, 5, 4]);
 });

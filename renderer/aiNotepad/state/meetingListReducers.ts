@@ -129,11 +129,9 @@ export const meetingListReducers = {
     const listed = payload.meetings.filter((meeting) =>
       shown.has(String(meeting.id)) ? shouldStayInList(meeting, scope) : shouldAddToList(scope, meeting),
     );
-    appendIds(
-      state,
-      idsOf(state),
-      listed.map(({ id }) => id),
-    );
+    const ids = listed.map(({ id }) => id);
+    // The stored order lacks the notes that were written after the list was last loaded.
+    appendIds(state, idsOf(state), sortMeetingIds(ids, byId, scope.sort as ListSort) ?? ids);
     if (payload.nextCursor !== undefined) meetings.nextCursor = payload.nextCursor;
     if (payload.hasMore !== undefined) meetings.hasMore = payload.hasMore;
     if (payload.page !== undefined) meetings.page = payload.page;
