@@ -84,6 +84,20 @@ describe('merging the texts of two users', () => {
       '<ul><li>a</li><li>theirs</li><li>mine</li></ul>',
     ],
     [
+      'a new heading below lines of which the other user makes a list',
+      '<p>a</p><p>b</p>',
+      '<ul><li>a</li><li>b</li></ul>',
+      '<p>a</p><p>b</p><h2>Travel</h2>',
+      '<ul><li>a</li><li>b</li></ul><h2>Travel</h2>',
+    ],
+    [
+      'a new line between lines of which the other user makes a list',
+      '<p>a</p><p>b</p>',
+      '<ul><li>a</li><li>b</li></ul>',
+      '<p>a</p><p>new</p><p>b</p>',
+      '<ul><li>a</li></ul><p>new</p><ul><li>b</li></ul>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

@@ -117,8 +117,20 @@ function joinWritten(
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
 
-/** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
-const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
+/**
+ * Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. If one user has
+ * made a list of some lines while the other has added a heading below them, the heading is moved out of the list.
+ */
+function repairTags(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const line of body.querySelectorAll(':is(ul, ol) > :not(li, ul, ol)')) {
+    const list = line.parentElement as HTMLElement;
+    const rest = list.cloneNode() as HTMLElement;
+    while (line.nextSibling) rest.append(line.nextSibling);
+    list.after(line, ...(rest.hasChildNodes() ? [rest] : []));
+  }
+  return body.innerHTML;
+}
 
 /** Returns the positions at which whole lines were added, keyed by the line. */
 const findAddedLines = ({ written }: Growth) =>
@@ -242,7 +254,7 @@ export function commonText(one: string, other: string): string {
 /** Writes lists and empty lines as the editor does. The company's website and `noteHtmlFromText` write them differently. */
 const asEditorWrites = (html: string): string =>
   html
-    .replace(/<ol>(<li data-list="(?!ordered)[^]*?)<\/ol>/g, '<ul>$1</ul>')
+    .replace(/<ol>(<li data-list="(?!ordered).*?)<\/ol>/gs, '<ul>$1</ul>')
     .replace(/ data-list="(?:bullet|ordered)"|<br>(?=<\/(?:p|li)>)/g, '');
 
 /** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
@@ -251,5 +263,5 @@ export function mergeNoteTexts(base: string, mine: string, theirs: string, isRes
   // has joined, for example, would come apart again.
   const areFromEditor = asEditorWrites(mine + theirs) === mine + theirs;
   const text = mergeTexts(areFromEditor ? asEditorWrites(base) : base, mine, theirs, isResent);
-  return text === theirs || text === mine ? text : closeTags(text);
+  return text === theirs || text === mine ? text : repairTags(text);
 }
