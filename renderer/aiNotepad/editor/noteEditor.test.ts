@@ -335,6 +335,14 @@ test('Ctrl+Z after Enter does not join a colleague’s new line to the line abov
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>one</p><p>theirs</p><p>end</p>');
 });
 
+test('Ctrl+Z after pressing Enter twice does not join a colleague’s new line to the line above it', () => {
+  loadNoteHtml(editor, '<p>one</p><p>end</p>');
+  editor.insertText(3, '\n\n', 'user');
+  changeNoteHtml(editor, '<p>one</p><p></p><p>theirs</p><p></p><p>end</p>');
+  editor.history.undo();
+  expect(editor.getText()).toBe('one\ntheirs\nend\n');
+});
+
 test('Ctrl+Z after adding a line above another one does not join a colleague’s new line to the line below it', () => {
   loadNoteHtml(editor, listOf('one', 'two'));
   editor.insertText(4, 'mine\n', 'user');

@@ -107,9 +107,9 @@ function lineBreakOf(line: string | undefined): Delta {
 }
 
 /**
- * Returns a function that finds out whether undo would join the line that begins at a position to an older line above it.
- * This is so after the user has pressed Enter behind the older line. If the user has typed "new" and Enter at the start of
- * a line instead, undo only deletes this new line.
+ * Returns a function that finds out whether undo would join the line that starts at `lineStart` to the line above. This is
+ * so if the user has begun the line by pressing Enter in the line above. If the user has typed "new" and Enter at the start
+ * of a line instead, undo only deletes this new line.
  */
 function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: number) => boolean {
   const undone = history.stack.undo.reduceRight((all, { delta }) => all.compose(delta), new Delta());
@@ -166,17 +166,9 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
     const lineStart = position;
     position += replaced.length() + unchanged;
     const lineBreak = lineBreakOf(written[start]?.at(-1));
-    // If undo later deletes the line break above, a colleague's new line behind it would be joined to the line above. So new
-    // lines are inserted before this line break, if both have the same formats. If the line above is empty, the cursor may
-    // be in it, and has to stay above the new lines.
-    const isBelowText = textOf(old.slice(start - 1, start)).length() > 1;
-    if (
-      start === at &&
-      isBelowText &&
-      isJoinedByUndo(lineStart) &&
-      lineBreak.length() > 0 &&
-      lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0
-    ) {
+    // If undo later deletes the line break above, it would join a colleague's new line behind it to the line above. So new
+    // lines are inserted before this line break, if both line breaks have the same formats.
+    if (start === at && isJoinedByUndo(lineStart) && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
       const inserted = lineBreak.concat(added.slice(0, added.length() - 1));
       change = change
         .slice(0, change.length() - 1)
@@ -212,19 +204,18 @@ function changeAroundCursor(
   const [line, offset] = editor.getLine(cursor);
   const moved = change.transformPosition(cursor);
   const start = cursor - offset;
-  const textLength = Math.max(0, (line?.length() ?? 0) - 1);
+  const textLength = (line?.length() ?? 1) - 1;
   // True when the user has just typed this line, and `after` lacks it.
   const isGone =
-    textLength > 0 &&
-    isJoinedByUndo(start) &&
-    change.transformPosition(start) === change.transformPosition(start + textLength);
+    isJoinedByUndo(start) && change.transformPosition(start) === change.transformPosition(start + textLength);
   if (length > 0 || !line || (textLength > 0 && !isGone) || line.formats().table) {
-    // The editor would leave the start of the selection above a new line. The next letter would then replace this line.
+    // If a colleague has added a line directly above, the editor would leave the start of the selection above that line.
+    // The user's next letter would then end up in the colleague's line, or replace it.
     const end = change.transformPosition(cursor + length, true);
     const selection = { index: moved, length: Math.max(0, end - moved) };
     return { change, selection: offset === 0 && startsLine(moved) ? selection : null };
   }
-  // If a colleague has added a line directly below the cursor, the cursor stays above it.
+  // Finds the cursor's empty line in `after`. If a colleague has added a line directly below it, the cursor stays above.
   const ownLine = [moved, change.transformPosition(cursor, true)].find((at) => startsLine(at) && startsLine(at + 1));
   if (ownLine !== undefined) return { change, selection: { index: ownLine, length: 0 } };
   // Changes the other lines as if this line didn't exist, and then adapts the change to the text with this line.
@@ -259,7 +250,7 @@ function deleteWhenLeft(editor: Quill, index: number): void {
     editor.off('text-change', checkSoon);
     if (lineStart !== null) editor.deleteText(lineStart, 1, 'api');
   };
-  // After Enter or undo, the editor only moves the cursor when this event has been handled.
+  // After Enter or undo, the editor only moves the cursor after this event.
   const checkSoon = (_change: Delta, _before: Delta, source: string) => {
     if (source === 'user') queueMicrotask(check);
   };

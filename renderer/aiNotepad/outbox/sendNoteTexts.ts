@@ -35,12 +35,15 @@ export const sendNoteTexts =
     const stillSignedIn = whileSignedIn(getState);
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
-    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload]));
-    /** Updates the stored texts, except for those that the user has changed since they were sent. */
+    const sentTexts = new Map(entries.map(({ seq, payload }) => [seq, payload]));
+    /**
+     * Updates the stored texts, except for those that the user has changed since they were sent. `sentText` is the object
+     * in `texts` that belongs to the stored `text`.
+     */
     const updateTexts = (change: (text: UnconfirmedText, sentAt: number, sentText: UnconfirmedText) => object | null) =>
       outbox.update(seqs, ({ seq, payload, lastAttemptAt }) => {
         const text = payload as UnconfirmedText;
-        const sentText = sent.get(Number(seq));
+        const sentText = sentTexts.get(Number(seq));
         return sentText?.html === text.html ? change(text, Number(lastAttemptAt), sentText) : {};
       });
     const begunAt = performance.now();
@@ -53,8 +56,8 @@ export const sendNoteTexts =
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     recordSaveDuration(performance.now() - begunAt);
-    // Finds the latest text of this window's editor. The other texts may come from closed windows. An older text can be
-    // the same as the one that is being sent next, for example if the user has undone a change.
+    // Finds the latest text of this window's editor. The other texts may come from closed windows. Older texts of this
+    // window don't count: after the user has undone a change, one of them is the same as the text that is sent next.
     const own = entries.findLast(({ madeIn }) => madeIn === thisWindow)?.payload.html;
     const submitted = own !== undefined && own === textBeingSent(meetingId) ? own : last.payload.html;
     if (settled.kind === 'apart') {

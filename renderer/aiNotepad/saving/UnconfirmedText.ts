@@ -11,8 +11,8 @@
  *    change isn't there (`holdsChange`), it never arrived or a colleague has overwritten it, so it is merged and sent
  *    again. After several retries, the app assumes that the colleague has removed it on purpose. Added words are retried
  *    more often, because they would be lost. If the change is still there after some seconds, it is deleted from this
- *    device. Edits that are made minutes later, for example while this computer was asleep, count as deliberate. The
- *    change isn't sent again then.
+ *    device. If the change only disappears from the server minutes later, for example while this computer is asleep, the
+ *    app assumes that it was deleted on purpose, and doesn't send it again.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
  *    its title says so. The same happens to text that the server refuses to save in its note
  *    (`outbox/moveTextToNewNote`).

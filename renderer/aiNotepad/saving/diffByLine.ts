@@ -21,7 +21,7 @@ export function changedLength(from: readonly string[], to: readonly string[]): n
 
 export const startsLine = (piece: string | undefined) => /^<(?:p|h\d|li|blockquote)\b/.test(piece ?? '');
 
-/** In a long text, a line is a single piece that also contains its words. */
+/** Checks the whole line, because in a long text, a line is a single piece that also contains its words. */
 const isEmptyLine = (line: readonly string[]) => startsLine(line[0]) && !/>\s*[^<\s]|<img/.test(line.join(''));
 
 /** How a text differs from an older one. */

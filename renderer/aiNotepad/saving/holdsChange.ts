@@ -5,8 +5,8 @@ import type { UnconfirmedText } from './UnconfirmedText';
 /**
  * Milliseconds after which a sent change that the server no longer has counts as undone on purpose, so it isn't restored.
  * Usually, a change is checked after some seconds. If the computer was asleep or the app closed, this can be hours later,
- * and the user may have edited the text on another device. Without a connection, colleagues may also have overwritten the
- * text meanwhile, but most outages are shorter than this.
+ * and the user may have edited the text on another device. The limit is longer than most outages, because a colleague may
+ * overwrite the change by mistake while this device is offline.
  */
 export const LATEST_RESTORE_MS = 3 * MINUTE_MS;
 
@@ -120,7 +120,8 @@ const isEdited = (line: Line, next: Line) =>
 const QUICKEST_CORRECTION_MS = 3500;
 
 /**
- * Returns how many milliseconds after a change the text was saved on the server. NaN when one of the times is unknown.
+ * Returns the age of a change, in milliseconds, at the time when the server received the text. NaN when one of the times
+ * is unknown.
  */
 const ageOf = ({ savedAt = '' }: Change, textSavedAt: string) => Date.parse(textSavedAt) - Date.parse(savedAt);
 
@@ -164,7 +165,8 @@ export function holdsChange(
     added = withoutLines([...kept, ...edited], old);
     removed = withoutLines(removed, next.added);
   }
-  // If a note has two equal lines, and the change has removed one of them, the text still contains the other one.
+  // Only lines that the text has more often than `html` have returned. If the change has removed one of two equal lines,
+  // the text still contains the other one.
   const returned = new Set(withoutLines(there, now).map(({ key }) => key));
   const isBack = ({ key }: Line) => returned.has(key);
   const editable = removed.slice(0, MAX_EDITED_LINES);

@@ -83,24 +83,29 @@ export async function mergeAndSendNote(
   const server = hasWords(found) ? found : '';
   const missing: UnconfirmedText[] = [];
   const changes = new Map<UnconfirmedText, Pick<UnconfirmedText, 'base' | 'html'>>();
-  // If the server has exactly the text after one of the changes, it has this change and those on which it builds. The later
-  // ones without a response never arrived. Earlier ones from another window may be missing. A change that was never sent
-  // can have the same text, for example if the user has undone a deletion that never arrived.
+  // If the server has exactly the text after one of the changes, it has this change (`latest`) and those on which it builds
+  // (from `first` on). Later changes without a response never arrived. Earlier ones, from another window, may be missing.
+  // Changes that were never sent don't count: if the user has undone a deletion that never arrived, the undo leads to the
+  // same text.
   const latest = texts.findLastIndex(({ html, sent, isTried }) => (sent || isTried) && html === server);
   let first = latest;
   while (first > 0 && texts[first - 1]?.html === texts[first]?.base) first -= 1;
+  /** True when nobody else has changed the note since the user's first change. */
   const isOwnText = latest >= 0 || texts[0]?.base === server;
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried, restored = 0 } = change;
     const isResent = sent || isTried;
-    // An unsent change can't have reverted anything on the server. If the user has cut a line, and pasted it only now, the
-    // old line must be deleted again.
+    // A change that was never sent can't have undone this one on the server. If the user has cut a line and pasted it only
+    // now, and a colleague has restored the old line meanwhile, the line would otherwise appear twice.
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
     const isHeld = (next: readonly UnconfirmedText[]) => holdsChange(change, joined, next, meeting.updated_at) ?? sent;
     // The later changes without a response may not have arrived, so the server may still have the text before them.
     const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent));
-    const isThere = isResent && ((first <= at && at <= latest) || ((sent || at < first || !isOwnText) && isFound()));
-    // The user has undone this change before it arrived. Without this, the next check would send it again.
+    const hasArrived = first <= at && at <= latest;
+    const isLost = !sent && isOwnText && at > latest;
+    const isThere = isResent && (hasArrived || (!isLost && isFound()));
+    // A later change has undone or replaced this one, so it is stored as a change without effect. Otherwise, the next check
+    // would send it again.
     if (isThere && !sent && holdsChange(change, joined) === false) changes.set(change, { base: joined, html: joined });
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);

@@ -56,7 +56,7 @@ describe('merging the texts of two users', () => {
       '<h2>To do</h2><p>We need a tent</p><p>We</p><h2>Done</h2>',
     ],
     [
-      'a new line above a line below which the other user has begun another one',
+      'text that one user types in an empty line before beginning another one, while the other adds a line between them',
       '<p>a</p><p></p><p>b</p>',
       '<p>a</p><p>mine</p><p>b</p><p></p>',
       '<p>a</p><p></p><p>theirs</p><p>b</p>',
@@ -70,7 +70,7 @@ describe('merging the texts of two users', () => {
       '<ul><li>a</li><li>theirs</li><li>mine</li><li>b</li></ul>',
     ],
     [
-      'two items of such a list that one user joins while the other changes the third',
+      'two items that one user joins while the other changes the third, in a list that the server has made from typed text',
       '<p><br></p><ol><li data-list="bullet">a</li><li data-list="bullet">b</li><li data-list="bullet">c</li></ol>',
       '<p></p><ul><li>a, b</li><li>c</li></ul>',
       '<p></p><ul><li>a</li><li>b</li><li>c new</li></ul>',

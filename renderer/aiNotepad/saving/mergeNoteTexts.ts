@@ -259,8 +259,8 @@ const asEditorWrites = (html: string): string =>
 
 /** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
 export function mergeNoteTexts(base: string, mine: string, theirs: string, isResent = false): string {
-  // If the editor has written both versions, all bullets and empty lines would otherwise look changed. Bullets that a user
-  // has joined, for example, would come apart again.
+  // If both versions are from the editor, but `base` isn't, all bullets and empty lines would look changed. Bullets that a
+  // user has joined, for example, would come apart again.
   const areFromEditor = asEditorWrites(mine + theirs) === mine + theirs;
   const text = mergeTexts(areFromEditor ? asEditorWrites(base) : base, mine, theirs, isResent);
   return text === theirs || text === mine ? text : repairTags(text);

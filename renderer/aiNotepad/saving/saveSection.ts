@@ -63,8 +63,8 @@ const wordsOf = (content: SectionDraft): string =>
   typeof content === 'string' ? content : Object.values(content).flat().join('\n');
 
 /**
- * Returns `theirs`, the server's text of a section. If the text that the user last saved is missing there, adds it
- * again.
+ * Returns `theirs`, the server's text of a section. If the text that the user last saved is missing there, adds it again,
+ * unless it was saved more than `LATEST_RESTORE_MS` ago.
  */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
   const change = sent.get(key);
