@@ -98,6 +98,13 @@ describe('merging the texts of two users', () => {
       '<ul><li>a</li></ul><p>new</p><ul><li>b</li></ul>',
     ],
     [
+      'a new item below bullets that the other user numbers',
+      '<ul><li>a</li><li>b</li></ul>',
+      '<ol><li>a</li><li>b</li></ol>',
+      '<ul><li>a</li><li>b</li><li>new</li></ul>',
+      '<ol><li>a</li><li>b</li><li>new</li></ol>',
+    ],
+    [
       'an item that one user ticks while the other deletes it',
       '<ul><li data-list="unchecked">a</li><li data-list="unchecked">b</li></ul>',
       '<ul><li data-list="checked">a</li><li data-list="unchecked">b</li></ul>',

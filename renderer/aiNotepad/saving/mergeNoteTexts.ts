@@ -118,8 +118,8 @@ function joinWritten(
 }
 
 /**
- * Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. If one user has
- * made a list of some lines while the other has added a heading below them, the heading is moved out of the list.
+ * Repairs HTML after two users have changed the same lines. Adds missing tags. If one user has made a list of some lines, a
+ * heading that the other has added below them is moved out of the list. New list items are moved into it.
  */
 function repairTags(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
@@ -128,6 +128,12 @@ function repairTags(html: string): string {
     const rest = list.cloneNode() as HTMLElement;
     while (line.nextSibling) rest.append(line.nextSibling);
     list.after(line, ...(rest.hasChildNodes() ? [rest] : []));
+  }
+  for (const item of body.querySelectorAll('body > li')) {
+    const above = item.previousElementSibling;
+    const list = above?.matches('ul, ol') ? above : document.createElement('ul');
+    item.before(list);
+    list.append(item);
   }
   return body.innerHTML;
 }
