@@ -713,8 +713,10 @@ test('a reopened note has the cursor at the same words, unless the user had left
   editor.root.focus();
   editor.setSelection(editor.getLength() - 1);
   const place = placeAfterLeaving();
-  loadNoteHtml(editor, '<p>The hall and chairs</p><p>I call</p>');
-  expect(caretIn(editor, place)).toBe(editor.getLength() - 1);
+  for (const added of ['', '<p>Clara calls the drivers</p><p>Ben calls all the bakers</p>']) {
+    loadNoteHtml(editor, `<p>The hall and chairs</p>${added}<p>I call</p>${added}`);
+    expect(editor.getText().slice(0, caretIn(editor, place))).toMatch(/\nI call$/);
+  }
   document.body.appendChild(document.createElement('input')).focus();
   expect(placeAfterLeaving()?.caret).toBeNull();
 });

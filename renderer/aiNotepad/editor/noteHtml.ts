@@ -288,7 +288,8 @@ export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents
 export function toCurrentPosition(editor: Quill, before: string, index: number, isBehind = false): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
-  return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, !isBehind);
+  const change = changeByLine(new Delta().insert(before), new Delta().insert(now), () => false);
+  return change.transformPosition(index, !isBehind);
 }
 
 /**
