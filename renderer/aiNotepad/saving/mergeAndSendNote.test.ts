@@ -170,3 +170,15 @@ it.each([
   const text = { ...change('', ''), base: above + line, html: above + typed, sent: false };
   expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ text: aboveNow + typed });
 });
+
+it('restores a line that a colleague has overwritten, even if the user has shortened it while no responses arrived', async () => {
+  const load = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Plan</p><p>Corn</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const typed = ['Plan', 'Plan</p><p>Corn Rice', 'Plan</p><p>Corn', 'Plan</p><p>Corn</p><p>Tea'];
+  const texts = typed.slice(1).map((html, at) => change(typed[at] ?? '', html, { sent: false, isTried: at < 2 }));
+  const settled = await mergeAndSendNote('t', 5, texts);
+  const changes = settled.kind === 'sent' ? settled.changes : new Map();
+  load.mockResolvedValue(aNote(5, { notes_html: '<p>Plan</p><p>theirs</p>' }));
+  const sent = texts.map((text) => ({ ...text, ...changes.get(text), sent: true }));
+  expect(await mergeAndSendNote('t', 5, sent)).toMatchObject({ text: expect.stringMatching(/Corn.*Tea/) });
+});

@@ -90,6 +90,7 @@ export async function mergeAndSendNote(
   const latest = texts.findLastIndex(({ html, sent, isTried }) => (sent || isTried) && html === server);
   let first = latest;
   while (first > 0 && texts[first - 1]?.html === texts[first]?.base) first -= 1;
+  const lastWords = new Set(wordsOf(texts.at(-1)?.html ?? ''));
   /** True when nobody else has changed the note since the user's first change. */
   const isOwnText = latest >= 0 || texts[0]?.base === server;
   const text = texts.reduce((joined, change, at) => {
@@ -104,9 +105,13 @@ export async function mergeAndSendNote(
     const hasArrived = first <= at && at <= latest;
     const isLost = !sent && isOwnText && at > latest;
     const isThere = isResent && (hasArrived || (!isLost && isFound()));
-    // A later change has undone or replaced this one, so it is stored as a change without effect. Otherwise, the next check
-    // would send it again.
-    if (isThere && !sent && holdsChange(change, joined) === false) changes.set(change, { base: joined, html: joined });
+    // Later changes have undone this one, so it is stored as a change without effect. Otherwise, the next check would send it
+    // again. If some of its words are left, the next check needs the change to restore them.
+    if (isThere && !sent && holdsChange(change, joined) === false) {
+      const oldWords = new Set(wordsOf(base));
+      const isUndone = !wordsOf(html).some((word) => lastWords.has(word) && !oldWords.has(word));
+      if (isUndone) changes.set(change, { base: joined, html: joined });
+    }
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
