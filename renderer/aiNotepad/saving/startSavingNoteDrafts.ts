@@ -199,7 +199,10 @@ export function startSavingNoteDrafts(): void {
     if (notes.length + sections.length === 0) return;
     for (const key of notes) changedNotes.set(key, now.meetings.byId.get(key)?.title ?? changedNotes.get(key));
     for (const key of sections) changedSections.add(key);
-    timer ??= setTimeout(writeNow, KEEP_AFTER_MS);
+    // Deletes the stored text of a section at once when the user has saved or discarded it. Otherwise, it would return if
+    // the window is closed right afterwards.
+    if (sections.some((key) => (now.sectionEditByKey[key]?.draft ?? null) === null)) writeNow();
+    else timer ??= setTimeout(writeNow, KEEP_AFTER_MS);
   });
   addEventListener('pagehide', writeNow);
   stopFollowing = () => {

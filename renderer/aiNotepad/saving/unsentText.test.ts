@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { HOUR_MS } from '../../../common/durations';
 import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import {
   artifactsReady,
@@ -69,7 +70,9 @@ it('restores unsaved text of a section at the next sign-in, but only for its aut
   await signInToNotes(7);
   expect(draftOf('summary')).toBe('My words');
   dispatch(sectionEditCancelled({ meetingId: 5, section: 'summary' }));
-  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+  // The text must be deleted without a delay, because the user may close the window right after discarding it.
+  await settle();
+  expect(await kept()).toEqual([]);
 });
 
 it.each([
