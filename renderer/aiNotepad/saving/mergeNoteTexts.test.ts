@@ -49,6 +49,20 @@ describe('merging the texts of two users', () => {
       '<h2>To do</h2><p>theirs</p><p>mine</p><h2>Done</h2>',
     ],
     [
+      'names with lists that both users write in the same empty line',
+      '<h1>Today</h1><p></p>',
+      '<h1>Today</h1><p>Ann</p><ul><li>tent</li></ul>',
+      '<h1>Today</h1><p>Ben</p><ul><li>lamp</li></ul>',
+      '<h1>Today</h1><p>Ben</p><ul><li>lamp</li></ul><p>Ann</p><ul><li>tent</li></ul>',
+    ],
+    [
+      'a line at the end of a section below which the other user begins a new one',
+      '<h2>Ann</h2><p>tent</p>',
+      '<h2>Ann</h2><p>tent</p><p>mine</p>',
+      '<h2>Ann</h2><p>tent</p><h2>Ben</h2><p>lamp</p>',
+      '<h2>Ann</h2><p>tent</p><p>mine</p><h2>Ben</h2><p>lamp</p>',
+    ],
+    [
       'sentences in the same empty line, of which one user has typed only the first word, which is the same',
       '<h2>To do</h2><p></p><h2>Done</h2>',
       '<h2>To do</h2><p>We</p><h2>Done</h2>',

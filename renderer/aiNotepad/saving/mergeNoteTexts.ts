@@ -88,6 +88,8 @@ function emptyLineAt(base: readonly string[], at: number): string | null {
 const replacesTag = (written: readonly string[]) =>
   startsLine(written[0]) && /^<[^>]*>$/.test(written.at(-1) ?? '') && startsLine(written.at(-1));
 
+const isHeading = (written: readonly string[]) => /^<h\d/.test(written[0] ?? '');
+
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
 /**
@@ -113,6 +115,8 @@ function joinWritten(
   if (emptyLine && lineEnd) return [...theirs, lineEnd, emptyLine, ...mine];
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
+  // A new line belongs to the section above, not to the one that the other user has begun at the same place.
+  if (isHeading(theirs) && !isHeading(mine)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -123,7 +127,7 @@ function joinWritten(
  */
 function repairTags(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
-  for (const line of body.querySelectorAll(':is(ul, ol) > :not(li, ul, ol)')) {
+  for (const line of body.querySelectorAll(':is(ul, ol) > :is(p, h1, h2, h3, blockquote, pre, table)')) {
     const list = line.parentElement as HTMLElement;
     const rest = list.cloneNode() as HTMLElement;
     while (line.nextSibling) rest.append(line.nextSibling);
@@ -198,6 +202,53 @@ function mergeDeletedLines(base: readonly string[], one: Growth, other: Growth):
   }
 }
 
+/** Returns the lines that a user has written in an empty line. Null if this line is still empty or was deleted. */
+function writtenIn(emptyLine: readonly string[], start: number, { written, isLeft }: Growth): string[] | null {
+  const lines = [...emptyLine, ''].flatMap((piece, at) => [
+    ...(written[start + at] ?? []),
+    ...(piece && isLeft[start + at] ? [piece] : []),
+  ]);
+  const isEmpty =
+    isLeft[start] &&
+    !written
+      .slice(start + 1, start + emptyLine.length)
+      .flat()
+      .some(isWord);
+  const areWhole = /^<\w/.test(lines[0] ?? '') && lines.at(-1)?.startsWith('</') && !endsInLine(lines);
+  return !isEmpty && areWhole && lines.some(isWord) ? lines : null;
+}
+
+/**
+ * If both users have written several lines in the same empty line, for example their name and a list, the lines of each
+ * user stay together.
+ */
+function separateBlocks(base: readonly string[], one: Growth, other: Growth): void {
+  let end = 0;
+  for (const line of groupByLine(base)) {
+    const start = end;
+    end += line.length;
+    if (line.join('') !== '<p></p>') continue;
+    const [ofOne, ofOther] = [writtenIn(line, start, one), writtenIn(line, start, other)];
+    if (!ofOne || !ofOther) continue;
+    const [lines, otherLines] = [ofOne, ofOther].map((block) =>
+      groupByLine(block).flatMap((each) => (each.some(isWord) ? each.join('') : [])),
+    ) as [string[], string[]];
+    // If the text was sent before, the other user may have continued some of its lines.
+    const isContinued =
+      !isPartOf(ofOne, ofOther) &&
+      lines.some((text) => otherLines.some((each) => each.startsWith(text.replace(/<\/.*/, ''))));
+    if (isContinued || lines.length + otherLines.length < 3) continue;
+    for (const [{ written, isLeft }, block] of [
+      [one, ofOne],
+      [other, ofOther],
+    ] as const) {
+      written.fill([], start, end + 1);
+      written[start] = block;
+      isLeft.fill(false, start, end);
+    }
+  }
+}
+
 function countLines(pieces: readonly string[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const line of groupByLine(pieces)) counts.set(line.join(''), (counts.get(line.join('')) ?? 0) + 1);
@@ -230,6 +281,7 @@ export function mergeTexts(base: string, mine: string, theirs: string, isResent 
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
   const my = diffByLine(basePieces, minePieces);
   const their = diffByLine(basePieces, theirPieces);
+  separateBlocks(basePieces, my, their);
   changeMovedLines(basePieces, my, their);
   changeMovedLines(basePieces, their, my);
   mergeDeletedLines(basePieces, my, their);
