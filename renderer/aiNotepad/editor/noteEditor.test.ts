@@ -236,6 +236,13 @@ test('when colleagues change the line with the cursor and add lines above it, th
   expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^ asked for maps/);
 });
 
+test('when a colleague presses Enter twice behind the cursor, the cursor stays at the same word', () => {
+  loadNoteHtml(editor, '<p>call the hotel and ask about the rooms</p>');
+  editor.setSelection(9, 0);
+  changeNoteHtml(editor, '<p>call the hotel</p><p></p><p>and ask about the rooms</p>');
+  expect(editor.getText().slice(editor.getSelection()?.index)).toMatch(/^hotel/);
+});
+
 test.each([
   ['the cursor stays in the user’s item', '', ' blue', 'Tent|'],
   ['a deleted word returns to its own item', ' red', '', 'Tent red|'],

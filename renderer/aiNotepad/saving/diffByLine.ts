@@ -113,10 +113,14 @@ function matchLines(old: readonly string[][], now: readonly string[][]): number[
   });
 }
 
-/** True when a user has split `line` into the line at `at` and the one above or below it, by pressing Enter in it. */
+/**
+ * True when a user has split `line` into the line at `at` and the one above or below it, by pressing Enter in it. There may
+ * be empty lines between the two.
+ */
 function isSplit(line: readonly string[] = [], lines: readonly string[][], at: number): boolean {
-  const neighbours = [lines[at - 1], lines[at + 1]].map((each) => each?.filter(isWord) ?? []);
-  return neighbours.some((words) => words.length > 0 && words.every((word) => line.includes(word)));
+  const isWritten = (each: readonly string[]) => each.some(isWord);
+  const neighbours = [lines.slice(0, at).findLast(isWritten), lines.slice(at + 1).find(isWritten)];
+  return neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)));
 }
 
 /** If more lines than this have changed, matching them would take too long. */

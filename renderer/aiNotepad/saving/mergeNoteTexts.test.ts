@@ -35,6 +35,13 @@ describe('merging the texts of two users', () => {
     ],
     ['new words at the same place', '<p>a</p>', '<p>a mine</p>', '<p>a theirs</p>', '<p>a theirs mine</p>'],
     [
+      'a word that one user deletes at the end of a line while the other presses Enter twice in this line',
+      '<p>Meet at the gate at nine sharp</p>',
+      '<p>Meet at the gate at nine</p>',
+      '<p>Meet at the gate</p><p></p><p>at nine sharp</p>',
+      '<p>Meet at the gate</p><p></p><p>at nine</p>',
+    ],
+    [
       'a word at the end of a line that the other user turns into a heading',
       '<p>a</p><p>b</p>',
       '<p>a mine</p><p>b</p>',
@@ -59,8 +66,8 @@ describe('merging the texts of two users', () => {
       'a line at the end of a section below which the other user begins a new one',
       '<h2>Ann</h2><p>tent</p>',
       '<h2>Ann</h2><p>tent</p><p>mine</p>',
-      '<h2>Ann</h2><p>tent</p><h2>Ben</h2><p>lamp</p>',
-      '<h2>Ann</h2><p>tent</p><p>mine</p><h2>Ben</h2><p>lamp</p>',
+      '<h2>Ann</h2><p>tent</p><p></p><h2>Ben</h2><p>lamp</p>',
+      '<h2>Ann</h2><p>tent</p><p>mine</p><p></p><h2>Ben</h2><p>lamp</p>',
     ],
     [
       'sentences in the same empty line, of which one user has typed only the first word, which is the same',
@@ -209,6 +216,13 @@ describe('merging the texts of two users', () => {
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
     // If a response was lost, a change may be merged a second time. That must not change the text again.
     expect(mergeNoteTexts(from, mine, text, true).trim()).toBe(text.trim());
+  });
+
+  it('keeps a list item together that one user indents while the other makes a checklist of it and the line above', () => {
+    const item = 'b <strong>c</strong> d</li>';
+    const indented = `<p>a</p><ul><li><ul><li>${item}</ul></li></ul>`;
+    const ticked = `<ul><li data-list="unchecked">a</li><li data-list="unchecked">${item}</ul>`;
+    expect(mergeNoteTexts(`<p>a</p><ul><li>${item}</ul>`, indented, ticked)).toContain('b <strong>c</strong> d');
   });
 
   it.each([

@@ -88,7 +88,8 @@ function emptyLineAt(base: readonly string[], at: number): string | null {
 const replacesTag = (written: readonly string[]) =>
   startsLine(written[0]) && /^<[^>]*>$/.test(written.at(-1) ?? '') && startsLine(written.at(-1));
 
-const isHeading = (written: readonly string[]) => /^<h\d/.test(written[0] ?? '');
+/** True for a new heading. There may be empty lines above it. */
+const startsSection = (written: readonly string[]) => /^(?:<p><\/p>)*<h\d/.test(written.join(''));
 
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
@@ -116,7 +117,7 @@ function joinWritten(
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
   // A new line belongs to the section above, not to the one that the other user has begun at the same place.
-  if (isHeading(theirs) && !isHeading(mine)) return [...mine, ...theirs];
+  if (startsSection(theirs) && !startsSection(mine)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
