@@ -128,6 +128,7 @@ function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: numbe
  * colleague changes the line with the cursor and adds another one above it, the cursor could jump.
  */
 function changeOfLines(old: readonly string[], now: readonly string[]): Delta {
+  // Adds an opening tag, because `pairLines` ignores lines without one.
   const piecesOfLine = (line: string) => ['<p>', ...piecesOf(lettersOf(textOf([line])).trim())];
   let change = new Delta();
   let [at, next] = [0, 0];
@@ -166,8 +167,9 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
     const lineStart = position;
     position += replaced.length() + unchanged;
     const lineBreak = lineBreakOf(written[start]?.at(-1));
-    // If undo later deletes the line break above, it would join a colleague's new line behind it to the line above. So new
-    // lines are inserted before this line break, if both line breaks have the same formats.
+    // If the user has typed the line break above, undo would delete it, and join a colleague's new line behind it to the
+    // line above. So new lines are inserted before this line break. It then ends the last new line, which must therefore
+    // have the same format as the line above.
     if (start === at && isJoinedByUndo(lineStart) && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
       const inserted = lineBreak.concat(added.slice(0, added.length() - 1));
       change = change
@@ -238,11 +240,11 @@ function forgetUndoPositions({ history }: Quill): void {
 }
 
 /**
- * Deletes the empty line at `index`, which was only kept for the cursor, when the user edits the text after moving the
- * cursor to another line. Otherwise, a line that a colleague has deleted would return as an empty line with the user's next
- * words.
+ * Deletes the empty line at `index` as soon as the user has moved the cursor to another line and changes the text. The
+ * server's text lacks this line, which has only stayed for the cursor. Otherwise, a line that a colleague has deleted would
+ * return as an empty line with the user's next words.
  */
-function deleteWhenLeft(editor: Quill, index: number): void {
+function deleteEmptyLineWhenLeft(editor: Quill, index: number): void {
   const [line] = editor.getLine(index);
   const check = () => {
     const lineStart = line?.domNode.isConnected && line.length() === 1 ? editor.getIndex(line) : null;
@@ -275,7 +277,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
   const { change, selection, isKept } = changeAroundCursor(editor, before, after);
   editor.updateContents(change, 'api');
   if (selection) editor.setSelection(selection, 'silent');
-  if (selection && isKept) deleteWhenLeft(editor, selection.index);
+  if (selection && isKept) deleteEmptyLineWhenLeft(editor, selection.index);
   if (change.length() > 0) forgetUndoPositions(editor);
 }
 

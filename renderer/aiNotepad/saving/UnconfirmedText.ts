@@ -22,8 +22,8 @@
  */
 export interface UnconfirmedText {
   /**
-   * The text before the change. Once the server has accepted the change, `base` and `html` are the server's texts before
-   * and after it, which also contain changes by others.
+   * The text before the change. When the server confirms the change, `base` and `html` are replaced by the server's texts
+   * before and after it, which also contain changes by others. If the response is lost, this may not happen.
    */
   base: string;
   html: string;
@@ -34,7 +34,7 @@ export interface UnconfirmedText {
   offline: boolean;
   /** True when the server has accepted the text. It stays on this device until a later check finds it on the server. */
   sent: boolean;
-  /** True when the text was sent but no response has arrived. The server may or may not have it. */
+  /** True when the app has tried to send the text. Until `sent` is true too, the server may or may not have it. */
   isTried?: boolean;
   /** The server's time at which it has accepted the text. */
   savedAt?: string;

@@ -178,14 +178,14 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
   const keysOf = (lines: readonly string[][]) =>
     lines.map((line, at) => (isEmptyLine(line) ? [...(lines[at - 1] ?? []), ...line] : line).join(''));
   const keys = keysOf(now);
-  const piecesOfLine = new Map(now.map((line, at) => [keys[at], line]));
+  const piecesOfKey = new Map(now.map((line, at) => [keys[at], line]));
   const { written, isLeft } = diffPieces(keysOf(old), keys);
   const growth: Growth = { written: [], isLeft: [] };
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
     // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
-    const inserted = (written[start] ?? []).map((line) => piecesOfLine.get(line) ?? []);
+    const inserted = (written[start] ?? []).map((key) => piecesOfKey.get(key) ?? []);
     const changed = diffLines(old.slice(start, at), inserted);
     const unchanged = old[at] ?? [];
     // The last item of `changed.written` is the text before the first piece of the unchanged line.

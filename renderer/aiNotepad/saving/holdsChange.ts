@@ -71,13 +71,13 @@ function readChange(change: Change): ChangedLines {
 
 const BLOCK_TAG = /<\/?(?:p|h\d|li|ol|ul|pre|table|tbody|tr|td|blockquote|div|br)\b[^>]*>/g;
 
-/** Returns the text of each line with its punctuation and formatted words. Leaves out empty lines. */
+/** Returns each line with its words, punctuation and inline tags, such as `<strong>`. Leaves out empty lines. */
 const readDetails = (html: string): Set<string> =>
   new Set(splitLines(html.replace(/&nbsp;|[^\S\n]/g, ' ')).flatMap((line) => line.replace(BLOCK_TAG, '').trim() || []));
 
 /**
- * Finds out whether a text contains a change of punctuation, symbols, emoji or formatted words, for example a question
- * mark at the end of a line. Undefined when only the order of the lines or empty lines have changed.
+ * Like `holdsChange`, but for a change that leaves the words of every line the same. It has only changed punctuation,
+ * symbols, emoji or formatted words, for example added a question mark. Undefined when these are the same too.
  */
 function holdsDetails(
   { base, html }: Change,
@@ -142,8 +142,9 @@ const MAX_EDITED_LINES = 100;
 /**
  * Finds out whether a text on the server contains a change that was sent earlier. False when a colleague with an older
  * version has overwritten it. A colleague's edit of the changed lines doesn't count as overwriting, and neither does a
- * `later` change by the user. Undefined when only the order of the lines or empty lines have changed. `textSavedAt` is
- * the time at which the server received the text.
+ * `later` change by the user. Undefined when only the order, indents or numbers of the lines have changed, or empty lines.
+ * `textSavedAt` is the time at which the server received the text. Always true if this was more than `LATEST_RESTORE_MS`
+ * after the change.
  */
 export function holdsChange(
   change: Change,

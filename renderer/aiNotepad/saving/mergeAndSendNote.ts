@@ -105,8 +105,9 @@ export async function mergeAndSendNote(
     const hasArrived = first <= at && at <= latest;
     const isLost = !sent && isOwnText && at > latest;
     const isThere = isResent && (hasArrived || (!isLost && isFound()));
-    // Later changes have undone this one, so it is stored as a change without effect. Otherwise, the next check would send it
-    // again. If some of its words are left, the next check needs the change to restore them.
+    // The server's text lacks this change because of later ones. If they have undone it, it is stored as a change without
+    // effect. Otherwise, the next check would send it again. If the user's latest text still has some of its new words, the
+    // next check needs the change to restore them.
     if (isThere && !sent && holdsChange(change, joined) === false) {
       const oldWords = new Set(wordsOf(base));
       const isUndone = !wordsOf(html).some((word) => lastWords.has(word) && !oldWords.has(word));

@@ -98,7 +98,7 @@ describe('merging the texts of two users', () => {
       '<p></p><ul><li>a, b</li><li>c new</li></ul>',
     ],
     [
-      'new items at the end of such a list',
+      'new items at the end of a list that the server has made from typed text',
       '<ol><li data-list="bullet">a</li></ol>',
       '<ul><li>a</li><li>mine</li></ul>',
       '<ul><li>a</li><li>theirs</li></ul>',

@@ -123,8 +123,9 @@ function joinWritten(
 }
 
 /**
- * Repairs HTML after two users have changed the same lines. Adds missing tags. If one user has made a list of some lines, a
- * heading that the other has added below them is moved out of the list. New list items are moved into it.
+ * Repairs HTML after two users have changed the same lines. Adds missing tags, moves headings and other lines out of
+ * lists, and moves list items that are outside a list into one. For example, one user may have made a list of some lines
+ * while the other has added a heading below them.
  */
 function repairTags(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
@@ -203,8 +204,12 @@ function mergeDeletedLines(base: readonly string[], one: Growth, other: Growth):
   }
 }
 
-/** Returns the lines that a user has written in an empty line. Null if this line is still empty or was deleted. */
+/**
+ * Returns the pieces of the lines that a user has written in an empty line. Null if this line is still empty or was
+ * deleted, or if the pieces aren't whole lines.
+ */
 function writtenIn(emptyLine: readonly string[], start: number, { written, isLeft }: Growth): string[] | null {
+  // The last piece, '', stands for the position behind the empty line, where the user may have added more lines.
   const lines = [...emptyLine, ''].flatMap((piece, at) => [
     ...(written[start + at] ?? []),
     ...(piece && isLeft[start + at] ? [piece] : []),
@@ -220,8 +225,8 @@ function writtenIn(emptyLine: readonly string[], start: number, { written, isLef
 }
 
 /**
- * If both users have written several lines in the same empty line, for example their name and a list, the lines of each
- * user stay together.
+ * If both users have written in the same empty line, and at least one of them several lines, for example their name and a
+ * list, the lines of each user stay together.
  */
 function separateBlocks(base: readonly string[], one: Growth, other: Growth): void {
   let end = 0;
@@ -310,7 +315,10 @@ export function commonText(one: string, other: string): string {
   return pieces.filter((_piece, at) => isLeft[at]).join('');
 }
 
-/** Writes lists and empty lines as the editor does. The company's website and `noteHtmlFromText` write them differently. */
+/**
+ * Writes lists and empty lines as the editor does. The lists that the server makes from plain text have other tags, and so
+ * do the empty lines of `noteHtmlFromText`.
+ */
 const asEditorWrites = (html: string): string =>
   html
     .replace(/<ol>(<li data-list="(?!ordered).*?)<\/ol>/gs, '<ul>$1</ul>')

@@ -130,7 +130,8 @@ export function confirmOutline(
   edit.confirmedAt = asked ?? edit.confirmedAt;
   const outline = outlineOf(edit, received);
   if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
-  // Otherwise, a line that the user has deleted on another device would return when this app is opened again.
+  // Text that was saved more than `LATEST_RESTORE_MS` ago isn't restored. Otherwise, a line that the user has deleted on
+  // another device would return when this app is opened again.
   if (!edit.known.some(({ at }) => isWithin(LATEST_RESTORE_MS, at))) forgetOlderOutlines(edit);
   const { confirmed, known, missed } = plain(edit);
   if (!outline || !shown || !confirmed) {
