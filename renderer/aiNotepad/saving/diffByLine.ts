@@ -114,13 +114,19 @@ function matchLines(old: readonly string[][], now: readonly string[][]): number[
 }
 
 /**
- * True when a user has split `line` into the line at `at` and the one above or below it, by pressing Enter in it. There may
- * be empty lines between the two.
+ * True when a user has split `line` into the line at `at` and another one, by pressing Enter in it. The user may also have
+ * added a heading between the two, or words.
  */
 function isSplit(line: readonly string[] = [], lines: readonly string[][], at: number): boolean {
   const isWritten = (each: readonly string[]) => each.some(isWord);
   const neighbours = [lines.slice(0, at).findLast(isWritten), lines.slice(at + 1).find(isWritten)];
-  return neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)));
+  if (neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)))) return true;
+  const missing = line.filter((piece) => isWord(piece) && !lines[at]?.includes(piece));
+  // A single word doesn't count, because it may have been replaced, and another line may contain it by chance.
+  return (
+    missing.length > 1 &&
+    lines.some((each) => missing.filter((word) => each.includes(word)).length * 3 >= missing.length * 2)
+  );
 }
 
 /** If more lines than this have changed, matching them would take too long. */

@@ -42,6 +42,20 @@ describe('merging the texts of two users', () => {
       '<p>Meet at the gate</p><p></p><p>at nine</p>',
     ],
     [
+      'a word that one user corrects while the other adds a heading in the middle of this line',
+      '<p>We sold forty tent on Friday. The dealers want to see the new price list.</p>',
+      '<p>We sold forty tents on Friday. The dealers want to see the new price list.</p>',
+      '<p>We sold forty tent on Friday.</p><h2>Next steps</h2><p>The dealers want to see the new price list.</p>',
+      '<p>We sold forty tents on Friday.</p><h2>Next steps</h2><p>The dealers want to see the new price list.</p>',
+    ],
+    [
+      'the rest of a sentence in front of which the other user presses Enter and adds some words',
+      '<p>We sold sixty tents on Saturday. The dealers want</p>',
+      '<p>We sold sixty tents on Saturday. The dealers want to see the price list.</p>',
+      '<p>We sold sixty tents on Saturday.</p><p>By the way: The dealers want</p>',
+      '<p>We sold sixty tents on Saturday.</p><p>By the way: The dealers want to see the price list.</p>',
+    ],
+    [
       'a word at the end of a line that the other user turns into a heading',
       '<p>a</p><p>b</p>',
       '<p>a mine</p><p>b</p>',
