@@ -178,6 +178,18 @@ export function moveDraftToServerId(from: Id, to: Id): void {
   handedOver.delete(String(from));
 }
 
+/**
+ * Called when the editor shows a colleague's change. If the user has undone their own change before, only the colleague's
+ * text is left. Otherwise, it would later be sent as the user's text, and overwrite what the colleague does meanwhile.
+ */
+function forgetUndoneChange(key: string, before?: NoteEditorState, now?: NoteEditorState): void {
+  const entry = activeEntry(key);
+  const html = now?.draft;
+  if (entry?.kind !== 'note_save' || html == null || now?.dirty || before?.dirty !== false) return;
+  if (before.draft === entry.payload.base)
+    saveActiveEntry(key, { ...entry, payload: { ...entry.payload, base: html, html } });
+}
+
 type Drafts = Readonly<Record<string, { draft: unknown }>>;
 const changedKeys = (now: Drafts, before: Drafts): string[] =>
   now === before ? [] : Object.keys({ ...before, ...now }).filter((key) => now[key]?.draft !== before[key]?.draft);
@@ -197,6 +209,7 @@ export function startSavingNoteDrafts(): void {
     const notes = changedKeys(now.noteEditorByMeeting, earlier.noteEditorByMeeting);
     const sections = changedKeys(now.sectionEditByKey, earlier.sectionEditByKey);
     if (notes.length + sections.length === 0) return;
+    for (const key of notes) forgetUndoneChange(key, earlier.noteEditorByMeeting[key], now.noteEditorByMeeting[key]);
     for (const key of notes) changedNotes.set(key, now.meetings.byId.get(key)?.title ?? changedNotes.get(key));
     for (const key of sections) changedSections.add(key);
     // Deletes the stored text of a section at once when the user has saved or discarded it. Otherwise, it would return if

@@ -456,3 +456,19 @@ it.each([
   dispatch(addTypedChange(5, base, html));
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ draft });
 });
+
+it('does not bring back a colleague’s line if the user had corrected a typing error when that line appeared', async () => {
+  dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>ax</p>' }));
+  // Called half a second after the typing error.
+  dispatch(saveTypedNotes());
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>a</p>' }));
+  const withTheirs = '<p>a</p><p>Theirs</p>';
+  dispatch(noteEditorOpened({ meetingId: 5, notes: withTheirs }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>a mine</p><p>Theirs</p>' }));
+  // Meanwhile, the colleague has corrected the line.
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p><p>Other words</p>' }));
+  const save = vi.spyOn(service, 'updateMeetingNotes').mockReset().mockResolvedValue(undefined);
+  await dispatch(saveNoteNow(5));
+  expect(save.mock.lastCall?.[2]).toBe('<p>a mine</p><p>Other words</p>');
+});
