@@ -350,6 +350,15 @@ test('Ctrl+Z after pressing Enter twice does not join a colleague’s new line t
   expect(editor.getText()).toBe('one\ntheirs\nend\n');
 });
 
+test('Ctrl+Z in a new note does not join a colleague’s new line to the line above it', () => {
+  editor.insertText(0, 'one', 'user');
+  editor.history.cutoff();
+  editor.insertText(3, '\ntwo', 'user');
+  changeNoteHtml(editor, '<p>one</p><p>theirs</p><p>two</p>');
+  editor.history.undo();
+  expect(editor.getText()).toBe('one\ntheirs\n');
+});
+
 test('Ctrl+Z after adding a line above another one does not join a colleague’s new line to the line below it', () => {
   loadNoteHtml(editor, listOf('one', 'two'));
   editor.insertText(4, 'mine\n', 'user');
@@ -728,6 +737,12 @@ test('a reopened note has the cursor at the same words, unless the user had left
   expect(placeAfterLeaving()?.caret).toBeNull();
 });
 
+test('a reopened note has the cursor in the same empty line if a colleague has added a line above it', () => {
+  loadNoteHtml(editor, '<p>one</p><p>theirs</p><p></p>');
+  const place = { text: 'one\n\n', caret: 4, line: 0, below: 0 };
+  expect(caretIn(editor, place)).toBe('one\ntheirs\n'.length);
+});
+
 test.each([
   ['the user can undo the last change', '<p>Plan B</p>', '<p>Plan</p>'],
   ['the user can restore a text that was deleted completely', '', '<p>Plan</p>'],
@@ -814,6 +829,12 @@ test.each([false, true])(
     expect(editor.getSelection()).toEqual({ index: 0, length: 3 });
   },
 );
+
+test('the browser handles Shift+Left in an empty line, so that the user can select several empty lines', () => {
+  loadNoteHtml(editor, '<p>One</p><p></p><p></p><p>Two</p>');
+  editor.setSelection(5, 0);
+  expect(press({ key: 'ArrowLeft', shiftKey: true })).toBe(true);
+});
 
 test.each([
   ['Ctrl+B', () => press({ key: 'b', ctrlKey: true })],

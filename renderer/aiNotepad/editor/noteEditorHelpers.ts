@@ -63,9 +63,11 @@ export const noteKeyboard = {
     // While text is selected, the browser handles the arrow keys. At the end of a line, Quill would move the cursor into
     // the next line if that is empty.
     'embed left': { collapsed: true },
-    'embed left shift': { collapsed: true },
     'embed right': { collapsed: true },
     'embed right shift': { collapsed: true },
+    // Quill would put the moving end of the selection on the right. Pressing Shift+Left again would then undo the selection
+    // of an empty line or an image.
+    'embed left shift': null,
   },
 };
 

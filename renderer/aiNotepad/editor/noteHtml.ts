@@ -112,15 +112,20 @@ function lineBreakOf(line: string | undefined): Delta {
  * of a line instead, undo only deletes this new line.
  */
 function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: number) => boolean {
-  const undone = history.stack.undo.reduceRight((all, { delta }) => all.compose(delta), new Delta());
-  const typed: [number, number][] = [];
-  let at = 0;
-  for (const { retain, delete: deleted } of undone.ops) {
-    const end = at + Number(retain ?? deleted ?? 0);
-    if (deleted && at > 0 && letters[at - 1] !== '\n') typed.push([at, end]);
-    at = end;
+  const typed: { start: number; end: number; isInLine: boolean }[] = [];
+  let undone = new Delta();
+  // The first step that deletes the line break counts. If the user has typed several lines in an empty one, for example,
+  // undoing all steps would delete them completely, but undoing the last step joins two lines.
+  for (const { delta } of history.stack.undo.toReversed()) {
+    undone = undone.compose(delta);
+    let start = 0;
+    for (const { retain, delete: deleted } of undone.ops) {
+      const end = start + Number(retain ?? deleted ?? 0);
+      if (deleted) typed.push({ start, end, isInLine: start > 0 && letters[start - 1] !== '\n' });
+      start = end;
+    }
   }
-  return (lineStart) => typed.some(([start, end]) => start < lineStart && lineStart <= end);
+  return (lineStart) => typed.find(({ start, end }) => start < lineStart && lineStart <= end)?.isInLine ?? false;
 }
 
 /**
@@ -170,7 +175,8 @@ function changeByLine(before: Delta, after: Delta, isJoinedByUndo: (lineStart: n
     // If the user has typed the line break above, undo would delete it, and join a colleague's new line behind it to the
     // line above. So new lines are inserted before this line break. It then ends the last new line, which must therefore
     // have the same format as the line above.
-    if (start === at && isJoinedByUndo(lineStart) && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
+    const isAdded = start === at && added.length() > 0;
+    if (isAdded && isJoinedByUndo(lineStart) && lineBreak.diff(lineBreakOf(old[start - 1])).length() === 0) {
       const inserted = lineBreak.concat(added.slice(0, added.length() - 1));
       change = change
         .slice(0, change.length() - 1)
@@ -290,7 +296,9 @@ export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents
 export function toCurrentPosition(editor: Quill, before: string, index: number, isBehind = false): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
-  const change = changeByLine(new Delta().insert(before), new Delta().insert(now), () => false);
+  // Places new lines behind the text of the line above. Otherwise, a position at the start of a line would end up in a
+  // colleague's new line above it.
+  const change = changeByLine(new Delta().insert(before), new Delta().insert(now), (lineStart) => lineStart > 0);
   return change.transformPosition(index, !isBehind);
 }
 
