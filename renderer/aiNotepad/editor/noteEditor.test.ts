@@ -350,6 +350,17 @@ test('Ctrl+Z after pressing Enter twice does not join a colleague’s new line t
   expect(editor.getText()).toBe('one\ntheirs\nend\n');
 });
 
+test('pressing Ctrl+Z twice after Enter, a pause and Enter does not join a colleague’s new line to the line above it', () => {
+  loadNoteHtml(editor, '<p>one</p><p>end</p>');
+  editor.insertText(3, '\n', 'user');
+  editor.history.cutoff();
+  editor.insertText(4, '\n', 'user');
+  changeNoteHtml(editor, '<p>one</p><p></p><p>theirs</p><p></p><p>end</p>');
+  editor.history.undo();
+  editor.history.undo();
+  expect(editor.getText()).toBe('one\ntheirs\nend\n');
+});
+
 test('Ctrl+Z in a new note does not join a colleague’s new line to the line above it', () => {
   editor.insertText(0, 'one', 'user');
   editor.history.cutoff();

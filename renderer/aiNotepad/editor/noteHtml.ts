@@ -108,24 +108,26 @@ function lineBreakOf(line: string | undefined): Delta {
 
 /**
  * Returns a function that finds out whether undo would join the line that starts at `lineStart` to the line above. This is
- * so if the user has begun the line by pressing Enter in the line above. If the user has typed "new" and Enter at the start
- * of a line instead, undo only deletes this new line.
+ * so if the user has begun the line by pressing Enter at the end of the line above. If the user has typed "new" and Enter at
+ * the start of a line instead, undo only deletes this new line. False for the second half of a split line, because undo would
+ * join a colleague's new line to one of the halves in any case.
  */
 function findJoinsByUndo({ history }: Quill, letters: string): (lineStart: number) => boolean {
-  const typed: { start: number; end: number; isInLine: boolean }[] = [];
+  const typed: [number, number][] = [];
   let undone = new Delta();
-  // The first step that deletes the line break counts. If the user has typed several lines in an empty one, for example,
-  // undoing all steps would delete them completely, but undoing the last step joins two lines.
+  // Every step counts. If the user has typed several lines in an empty one, for example, undoing all steps would delete them
+  // completely, but undoing only the last step joins two lines.
   for (const { delta } of history.stack.undo.toReversed()) {
     undone = undone.compose(delta);
     let start = 0;
     for (const { retain, delete: deleted } of undone.ops) {
       const end = start + Number(retain ?? deleted ?? 0);
-      if (deleted) typed.push({ start, end, isInLine: start > 0 && letters[start - 1] !== '\n' });
+      const isAtLineEnd = start > 0 && letters[start - 1] !== '\n' && letters[end] === '\n';
+      if (deleted && isAtLineEnd) typed.push([start, end]);
       start = end;
     }
   }
-  return (lineStart) => typed.find(({ start, end }) => start < lineStart && lineStart <= end)?.isInLine ?? false;
+  return (lineStart) => typed.some(([start, end]) => start < lineStart && lineStart <= end);
 }
 
 /**
