@@ -123,10 +123,8 @@ function isSplit(line: readonly string[] = [], lines: readonly string[][], at: n
   if (neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)))) return true;
   const missing = line.filter((piece) => isWord(piece) && !lines[at]?.includes(piece));
   // A single word doesn't count, because it may have been replaced, and another line may contain it by chance.
-  return (
-    missing.length > 1 &&
-    lines.some((each) => missing.filter((word) => each.includes(word)).length * 3 >= missing.length * 2)
-  );
+  const isElsewhere = (word: string) => lines.some((each) => each.includes(word));
+  return missing.length > 1 && missing.filter(isElsewhere).length * 3 >= missing.length * 2;
 }
 
 /** If more lines than this have changed, matching them would take too long. */

@@ -56,6 +56,13 @@ describe('merging the texts of two users', () => {
       '<p>We sold sixty tents on Saturday.</p><p>By the way: The dealers want to see the price list.</p>',
     ],
     [
+      'the rest of a sentence while the other user divides the line into three parts, with a heading above each new one',
+      '<p>We sold sixty tents. Many people asked for the old lamps. The dealers want</p>',
+      '<p>We sold sixty tents. Many people asked for the old lamps. The dealers want to see the price list.</p>',
+      '<p>We sold sixty tents.</p><h2>Lamps</h2><p>Many people asked for the old lamps.</p><h2>Dealers</h2><p>The dealers want</p>',
+      '<p>We sold sixty tents.</p><h2>Lamps</h2><p>Many people asked for the old lamps.</p><h2>Dealers</h2><p>The dealers want to see the price list.</p>',
+    ],
+    [
       'a word at the end of a line that the other user turns into a heading',
       '<p>a</p><p>b</p>',
       '<p>a mine</p><p>b</p>',
