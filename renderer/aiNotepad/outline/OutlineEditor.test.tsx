@@ -151,3 +151,16 @@ test.each([true, false])(
     expect(editor.isEnabled()).toBe(isWriting);
   },
 );
+
+test('when a colleague moves the line with the cursor up, the cursor does not become a selection', async () => {
+  const draw = pageForTest();
+  const show = (seedKey: string, shown: OutlineLine[]) =>
+    draw(<OutlineEditor lines={shown} seedKey={seedKey} canEdit ariaLabel="Notes" onChange={() => {}} />);
+  await show('1', lines);
+  const editor = Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
+  editor.focus();
+  editor.setSelection('One\nTwo\nSix'.length, 0);
+  const [one, two, six] = lines as [OutlineLine, OutlineLine, OutlineLine];
+  await show('2', [six, one, two]);
+  expect(editor.getSelection()).toEqual({ index: 'Six'.length, length: 0 });
+});

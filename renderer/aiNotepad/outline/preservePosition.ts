@@ -34,5 +34,8 @@ export function preservePosition(editor: Quill, change: () => void): void {
   const same = editor.getLines().find(({ domNode }) => idOf(domNode as Element) === lineId);
   if (!same) return;
   const start = editor.getIndex(same) + Math.min(offset, same.length() - 1);
-  editor.setSelection(start, Math.max(0, now.index + now.length - start), 'silent');
+  // If a colleague has moved the line up, the selection must not grow. The user's next letter would replace everything between
+  // the old and the new position.
+  const length = Math.min(range.length, Math.max(0, now.index + now.length - start));
+  editor.setSelection(start, length, 'silent');
 }
