@@ -153,3 +153,13 @@ test('when a colleague deletes text during a save and restores it later, the tex
   const after = mergeServerOutline(saved.blocks, saved.memory, outline('a one more two three | b mine'));
   expect(textOf(after.blocks)).toBe('a one more two three | b mine');
 });
+
+test.each(['a one | b two', 'a one | b two.'])(
+  'a line that a colleague deletes again after it was restored once stays deleted: %s',
+  (before) => {
+    const first = mergeServerOutline(outline(before), all('a one', before), outline('a one'));
+    const sent = { blocks: first.blocks, at: 1 };
+    const second = mergeServerOutline(first.blocks, first.memory, first.blocks, sent);
+    expect(textOf(mergeServerOutline(second.blocks, second.memory, outline('a one')).blocks)).toBe('a one');
+  },
+);

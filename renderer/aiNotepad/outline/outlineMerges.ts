@@ -1,4 +1,5 @@
 import type { OutlineBlock } from '../records/artifactRecords';
+import { wordsOf } from '../saving/diffByLine';
 import { commonText, mergeTexts } from '../saving/mergeNoteTexts';
 import { blocksById, outlineSections } from './outlineTools';
 
@@ -85,7 +86,7 @@ function joinBlock(
   };
 }
 
-const hasNewWords = (before: string, now: string): boolean => now.split(/\s+/).some((word) => !before.includes(word));
+const hasNewWords = (before: string, now: string): boolean => wordsOf(now).some((word) => !before.includes(word));
 
 /**
  * Merges the user's outline `current` with the server's outline `saved`. Both are based on `sent`. A block that only
