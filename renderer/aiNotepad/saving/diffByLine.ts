@@ -67,23 +67,28 @@ export function diffPieces(base: readonly string[], grown: readonly string[]): G
 }
 
 /**
- * Groups the pieces of a text by line. The opening and closing tags of a list are lines of their own. Otherwise, its last
- * item would look changed if another one is added below it.
+ * Groups the pieces of a text by line, or by row in a table. The opening and closing tags of a list or table are lines of
+ * their own. Otherwise, its last item would look changed if another one is added below it.
  */
 export function groupByLine(pieces: readonly string[]): string[][] {
   const lines: string[][] = [];
   for (const piece of pieces) {
-    if (lines.length === 0 || /^<(?:\/?(?:ol|ul|table)|p|h\d|li|pre|blockquote|div)\b/.test(piece)) lines.push([]);
+    if (lines.length === 0 || /^<(?:\/?(?:ol|ul|table|tbody)|tr|p|h\d|li|pre|blockquote|div)\b/.test(piece))
+      lines.push([]);
     lines.at(-1)?.push(piece);
   }
   return lines;
 }
 
+/** True for a row of a table. All of its cells have the same ID, which is in the tag of the first cell. */
+const isRow = (line: readonly string[]) => /^<tr\b/.test(line[0] ?? '') && line[1]?.includes('data-row=') === true;
+
 /**
  * Returns how similar two lines are: the number of common words, 0.5 if only their letters are similar, or 0 for different
- * lines.
+ * lines. For a row of a table, returns 1 if both are the same row.
  */
 function likeness(old: readonly string[], now: readonly string[]): number {
+  if (isRow(old)) return isRow(now) && old[1] === now[1] ? 1 : 0;
   if (!startsLine(old[0]) || !startsLine(now[0])) return 0;
   const [oldWords, words] = [old.filter(isWord), now.filter(isWord)];
   const common = oldWords.filter((word) => words.includes(word)).length;
@@ -118,6 +123,7 @@ function matchLines(old: readonly string[][], now: readonly string[][]): number[
  * added a heading between the two, or words.
  */
 function isSplit(line: readonly string[] = [], lines: readonly string[][], at: number): boolean {
+  if (isRow(line)) return false;
   const isWritten = (each: readonly string[]) => each.some(isWord);
   const neighbours = [lines.slice(0, at).findLast(isWritten), lines.slice(at + 1).find(isWritten)];
   if (neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)))) return true;

@@ -288,6 +288,16 @@ describe('merging the texts of two users', () => {
     expect(text).toBe(`${list}${tea}${bread}`);
   });
 
+  it('keeps a word in its row of a table if a colleague writes in the same row and adds another one below it', () => {
+    const row = (id: string, ...cells: string[]) =>
+      `<tr>${cells.map((cell) => `<td data-row="${id}">${cell}</td>`).join('')}</tr>`;
+    const table = (...rows: string[]) => `<table><tbody>${rows.join('')}</tbody></table>`;
+    const mine = table(row('row-a', 'Friday', '', 'Karla'));
+    const theirs = table(row('row-a', 'Friday', 'Ines', ''), row('row-b', 'Saturday', 'Tom', ''));
+    const merged = table(row('row-a', 'Friday', 'Ines', 'Karla'), row('row-b', 'Saturday', 'Tom', ''));
+    expect(mergeNoteTexts(table(row('row-a', 'Friday', '', '')), mine, theirs)).toBe(merged);
+  });
+
   it('does not double an item if a colleague has pasted a very long text into the list meanwhile', () => {
     const list = (item: string) => `<ul><li>${item}</li></ul>`;
     const pasted = `<p>${'word '.repeat(5000)}</p>`;
