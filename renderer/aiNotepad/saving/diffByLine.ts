@@ -185,8 +185,17 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
   const [old, now] = [groupByLine(base), groupByLine(grown)];
   // An empty line is only the same if the line above it is the same. Otherwise, if the user types in an empty line and then
   // begins another one further down, the lines between the two would look moved.
-  const keysOf = (lines: readonly string[][]) =>
-    lines.map((line, at) => (isEmptyLine(line) ? [...(lines[at - 1] ?? []), ...line] : line).join(''));
+  // The tags of a table are only the same if it has the same first row. Otherwise, if the user pastes a table above another
+  // one, the new one would begin with the old one's tags, and lose them if a colleague deletes the old one.
+  const keysOf = (lines: readonly string[][]) => {
+    let firstRow = '';
+    return lines.map((line, at) => {
+      const [tag = ''] = line;
+      if (tag.startsWith('<table')) firstRow = lines[at + 2]?.[1] ?? '';
+      if (/^<\/?t(?:able|body)\b/.test(tag)) return line.join('') + firstRow;
+      return (isEmptyLine(line) ? [...(lines[at - 1] ?? []), ...line] : line).join('');
+    });
+  };
   const keys = keysOf(now);
   const piecesOfKey = new Map(now.map((line, at) => [keys[at], line]));
   const { written, isLeft } = diffPieces(keysOf(old), keys);

@@ -298,6 +298,14 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(table(row('row-a', 'Friday', '', '')), mine, theirs)).toBe(merged);
   });
 
+  it('keeps a table that one user pastes above another one while a colleague deletes the old one', () => {
+    const table = (id: string, cell: string) =>
+      `<table><tbody><tr><td data-row="${id}">${cell}</td></tr></tbody></table>`;
+    const [added, deleted] = [table('row-a', 'Tents'), table('row-b', 'Lamps')];
+    const text = mergeNoteTexts(`<p>a</p>${deleted}`, `<p>a</p>${added}<p></p>${deleted}`, '<p>a</p><p></p>');
+    expect(text).toContain(added);
+  });
+
   it('does not double an item if a colleague has pasted a very long text into the list meanwhile', () => {
     const list = (item: string) => `<ul><li>${item}</li></ul>`;
     const pasted = `<p>${'word '.repeat(5000)}</p>`;
