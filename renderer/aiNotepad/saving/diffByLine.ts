@@ -128,8 +128,8 @@ function isSplit(line: readonly string[] = [], lines: readonly string[][], at: n
   const neighbours = [lines.slice(0, at).findLast(isWritten), lines.slice(at + 1).find(isWritten)];
   if (neighbours.some((each) => each?.filter(isWord).every((word) => line.includes(word)))) return true;
   const missing = line.filter((piece) => isWord(piece) && !lines[at]?.includes(piece));
-  // A single word doesn't count, because it may have been replaced, and another line may contain it by chance.
   const isElsewhere = (word: string) => lines.some((each) => each.includes(word));
+  // A single word doesn't count, because it may have been replaced, and another line may contain it by chance.
   return missing.length > 1 && missing.filter(isElsewhere).length * 3 >= missing.length * 2;
 }
 
@@ -191,6 +191,7 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
     let firstRow = '';
     return lines.map((line, at) => {
       const [tag = ''] = line;
+      // The line behind the next one is the first row, and its second piece contains the row's ID.
       if (tag.startsWith('<table')) firstRow = lines[at + 2]?.[1] ?? '';
       if (/^<\/?t(?:able|body)\b/.test(tag)) return line.join('') + firstRow;
       return (isEmptyLine(line) ? [...(lines[at - 1] ?? []), ...line] : line).join('');
