@@ -142,6 +142,15 @@ test('loads the open note, and loads it again once the AI has finished writing i
   expect(probe).toHaveBeenCalledTimes(2);
 });
 
+test('loads the open note again after an outage, because a colleague may have changed it', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { has_ai_lifecycle: false, notes_html: '<p>a</p>' }));
+  await vi.waitFor(() => expect(asked).toEqual(['5']));
+  for (const isFailing of [true, false]) await act(async () => dispatch(failingChanged({ isFailing })));
+  expect(asked).toEqual(['5', '5']);
+});
+
 test.each([
   ['the note is opened again', [6, 5]],
   ['the connection is back', []],

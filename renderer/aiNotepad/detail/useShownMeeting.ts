@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
 import { isTextField } from '../../foundation/inputGuard/writing';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { probeZedavCs } from '../account/probeZedavCs';
 import { meetingDeselected, transcriptDrawerToggled, transcriptFocusCleared } from '../aiNotepadSlice';
 import { noteStatusChipKind } from '../controls/NoteStatusChip';
@@ -50,14 +50,10 @@ export function useShownMeeting(): NotepadMeeting | null {
     });
   }, [dispatch, serverId, sessionId]);
 
-  // When the app is online again, loads the parts of the note that couldn't be loaded before.
-  const isOnline = useSelector(selectIsOnline);
-  const wasOnline = useRef(isOnline);
-  useEffect(() => {
-    const isBack = isOnline && !wasOnline.current;
-    wasOnline.current = isOnline;
-    if (isBack && serverId && sessionId) void dispatch(openMeeting(sessionId, serverId));
-  }, [dispatch, isOnline, serverId, sessionId]);
+  // Others may have changed the note during the outage, and parts of it may not have been loaded.
+  useRetryAfterOutage(() => {
+    if (serverId && sessionId) void dispatch(openMeeting(sessionId, serverId));
+  });
 
   const seen = useRef({ serverId, status });
   useEffect(() => {
