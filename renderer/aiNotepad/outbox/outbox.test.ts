@@ -189,7 +189,7 @@ describe('a line that the user moves or restores', () => {
     for (let attempt = 1; attempt <= 2; attempt += 1) await dispatch(drain());
     colleagueAdds('theirs');
     await save('Bread', 'Milk', 'Eggs');
-    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'theirs', 'Eggs'));
+    expect(server.notes.get(id)?.notes_html).toBe(lines('Bread', 'Milk', 'Eggs', 'theirs'));
   });
 
   it('stays in the note if the request with its deletion has failed', async () => {

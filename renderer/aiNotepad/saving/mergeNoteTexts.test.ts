@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
 import { mergeNoteTexts } from './mergeNoteTexts';
+import { rememberOwnLines } from './ownLines';
 
 describe('merging the texts of two users', () => {
   const base = '<h1>Plan</h1><p>one two</p><p>end</p>';
@@ -286,6 +287,22 @@ describe('merging the texts of two users', () => {
     const [list, milk, bread, tea] = ['List', 'Milk', 'Bread', 'Tea'].map((item) => `<p>${item}</p>`);
     const text = mergeNoteTexts(`${list}${milk}`, `${list}${tea}${bread}`, `${list}${milk}${bread}`, true);
     expect(text).toBe(`${list}${tea}${bread}`);
+  });
+
+  it.each([
+    ['below the last line', ''],
+    ['in an empty line', '<p></p>'],
+  ])('keeps the lines of each user together if both write %s', (_place, end) => {
+    const [note, more, theirs] = ['<p>Robin: one</p>', '<p>two</p>', '<p>Lena: one</p>'];
+    rememberOwnLines('', note);
+    expect(mergeNoteTexts(note + end, note + more, note + theirs)).toBe(note + more + theirs);
+  });
+
+  it('puts an answer below its question if the user has asked the next question meanwhile, and the other way round', () => {
+    const [question, answer, next] = ['<p>Who has the keys?</p>', '<p>Tom</p>', '<p>Who drives?</p>'];
+    expect(mergeNoteTexts(question, question + answer, question + next)).toBe(question + answer + next);
+    rememberOwnLines('', question);
+    expect(mergeNoteTexts(question, question + next, question + answer)).toBe(question + answer + next);
   });
 
   it('keeps a word in its row of a table if a colleague writes in the same row and adds another one below it', () => {

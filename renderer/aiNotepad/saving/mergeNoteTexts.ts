@@ -9,6 +9,7 @@ import {
   piecesOf,
   startsLine,
 } from './diffByLine';
+import { isOwnLine } from './ownLines';
 
 /** If more words and tags than this have changed, whole lines are compared. Comparing the words would take seconds. */
 const MAX_CHANGED_PIECES = 8000;
@@ -94,30 +95,47 @@ const startsSection = (written: readonly string[]) => /^(?:<p><\/p>)*<h\d/.test(
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
 /**
- * Merges the texts that two users have added at the same place. Identical text appears only once. If both have typed in
- * the same empty line, each text gets a line of its own. `emptyLine` is the opening tag of this line.
+ * Decides the order when both users have added lines below `above`. The user's lines come first if they continue the user's
+ * own lines above, or answer somebody else's question. If the user has asked the question, the other text is the answer.
+ */
+function continuesAbove(above: readonly string[]): boolean {
+  const line = groupByLine(above).findLast((each) => each.some(isWord)) ?? [];
+  const isQuestion = /[?？؟]\s*(?:<[^>]*>)*$/u.test(line.join(''));
+  return isOwnLine(line) !== isQuestion;
+}
+
+/**
+ * Merges the texts that two users have added at the same position `at` in `base`. Identical text appears only once. If
+ * both have typed in the same empty line, each text gets a line of its own.
  */
 function joinWritten(
   mine: readonly string[],
   theirs: readonly string[],
-  emptyLine: string | null,
+  base: readonly string[],
+  at: number,
   isResent: boolean,
 ): readonly string[] {
   if (belongsAbove(mine, theirs)) return [...mine, ...theirs];
   if (belongsAbove(theirs, mine)) return [...theirs, ...mine];
   if (mine.length === 0) return theirs;
   if (theirs.length === 0) return mine;
+  const emptyLine = emptyLineAt(base, at);
   const lineEnd = emptyLine && isText(mine) && isText(theirs) ? emptyLine.replace(/^<(\w+).*/, '</$1>') : null;
   // In an empty line, only whole lines can be identical. If one user has typed "We" so far, and the other "We need a tent",
   // the first user wants to write another sentence. Text that was sent before may have been continued by the other user.
   const whole = (text: readonly string[]) => (emptyLine && lineEnd && !isResent ? [emptyLine, ...text, lineEnd] : text);
   if (isPartOf(whole(mine), whole(theirs))) return theirs;
   if (isPartOf(whole(theirs), whole(mine))) return mine;
-  if (emptyLine && lineEnd) return [...theirs, lineEnd, emptyLine, ...mine];
+  if (emptyLine && lineEnd) {
+    const [first, second] = continuesAbove(base.slice(0, at)) ? [mine, theirs] : [theirs, mine];
+    return [...first, lineEnd, emptyLine, ...second];
+  }
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
   // A new line belongs to the section above, not to the one that the other user has begun at the same place.
   if (startsSection(theirs) && !startsSection(mine)) return [...mine, ...theirs];
+  if (startsLine(mine[0]) && !endsInLine(mine) && !startsSection(mine) && continuesAbove(base.slice(0, at)))
+    return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -297,7 +315,7 @@ export function mergeTexts(base: string, mine: string, theirs: string, isResent 
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
     return [
-      ...(sentence === null ? joinWritten(written, theirWritten, emptyLineAt(basePieces, at), isResent) : [sentence]),
+      ...(sentence === null ? joinWritten(written, theirWritten, basePieces, at, isResent) : [sentence]),
       ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
     ];
   });

@@ -19,6 +19,7 @@ import {
   takeActiveEntry,
 } from './activeEntries';
 import { mergeNoteTexts } from './mergeNoteTexts';
+import { rememberOwnLines } from './ownLines';
 
 /**
  * Milliseconds between typing and storing the text on this device. Storing a long note more often would slow down
@@ -119,7 +120,10 @@ export const takeUnsentNote =
     const key = String(meetingId);
     dispatch(saveNoteDraft(key));
     const entry = activeEntry(key);
-    if (entry?.kind === 'note_save') handedOver.set(key, entry.payload.html);
+    if (entry?.kind === 'note_save') {
+      handedOver.set(key, entry.payload.html);
+      rememberOwnLines(entry.payload.base, entry.payload.html);
+    }
     return takeActiveEntry(key);
   };
 
