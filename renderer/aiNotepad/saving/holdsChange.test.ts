@@ -11,6 +11,12 @@ it.each([
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });
 
+it('notices that a colleague has overwritten a corrected word in a note whose bullets the server has written', () => {
+  const [old, list] = ['<p>News from Robin</p>', '<ul><li>News from Lena</li></ul>'];
+  const base = old + list.replace('<li>', '<li data-list="bullet">');
+  expect(holdsChange({ base, html: `<p>Samples from Robin</p>${list}` }, `${old}${list}<p>Windows</p>`)).toBe(false);
+});
+
 it('finds a new line again after a colleague has deleted another line with the same word', () => {
   const [milk, jam, eggs] = ['Milk', 'Jam', 'Eggs'].map((item) => `<p>${item} - Anna</p>`);
   expect(holdsChange({ base: `${milk}${jam}`, html: `${milk}${jam}${eggs}` }, `${jam}${eggs}`)).toBe(true);

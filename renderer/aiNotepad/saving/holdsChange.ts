@@ -24,9 +24,10 @@ const splitLines = (html: string) => linesOf(html).flatMap((line) => line.split(
 
 function readLines(html: string): Line[] {
   return splitLines(html).flatMap((line) => {
-    const [, tag, list] = /^<(\w+)(?:[^>]* data-list="(\w+)")?/.exec(line) ?? [];
+    // Only ticks count, because the server marks its bullets with `data-list="bullet"`, and the editor doesn't.
+    const [, tag, tick] = /^<(\w+)(?:[^>]* data-list="((?:un)?checked)")?/.exec(line) ?? [];
     const words = piecesOf(line).filter((piece) => isWord(piece) || piece.startsWith('<img'));
-    return words.length > 0 ? { key: [tag, list, ...words].join(' '), words } : [];
+    return words.length > 0 ? { key: [tag, tick, ...words].join(' '), words } : [];
   });
 }
 
