@@ -2,7 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { meetingPushed, noteSaveSucceeded } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
-import { noteExcerptFromHtml } from '../noteText/noteTitles';
+import { noteExcerptFromHtml, titleAfter } from '../noteText/noteTitles';
 import { clearTextBeingSent, mergeIntoDraft, textBeingSent } from './startSavingNoteDrafts';
 
 interface ServerText {
@@ -22,8 +22,10 @@ export const showServerText =
     const editor = getState().aiNotepad.noteEditorByMeeting[String(meetingId)];
     if (!editor || editor.draft === null) {
       clearTextBeingSent(meetingId, submitted);
-      const excerpt = noteExcerptFromHtml(text, selectMeetingById(getState(), meetingId)?.title);
-      dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
+      const title = titleAfter(selectMeetingById(getState(), meetingId) ?? undefined, text);
+      const excerpt = noteExcerptFromHtml(text, title);
+      const meeting = { id: meetingId, notes_html: text, excerpt, ...(title && { title }) };
+      dispatch(meetingPushed({ meeting, created: false }));
       return;
     }
     // Replacing the editor's text would lose the position of the cursor and the undo history, so this is done only if

@@ -30,6 +30,7 @@ import { flushNoteOnUnload, saveNoteNow } from './saveNote';
 import { flushOutlineSave, restoreOutline, scheduleOutlineSave } from './saveOutline';
 import { saveSection } from './saveSection';
 import { restoreSectionVersionAsync } from './sectionVersions';
+import { showServerText } from './showServerText';
 import { addTypedChange, newEntry, saveTypedNotes } from './startSavingNoteDrafts';
 
 const { dispatch, getState } = store;
@@ -363,6 +364,13 @@ it.each(['at once', 'when the page is reloaded', 'after the user was removed fro
     if (when.startsWith('after')) expect(notepad().meetings.byId.get(5)).toBeUndefined();
   },
 );
+
+it('when the rest of a first line is saved after the user has opened another note, the list shows the whole title', () => {
+  dispatch(meetingUpserted(aNote(5, { title: 'Two sto', notes_html: '<h1>Two sto</h1>' })));
+  const text = '<h1>Two stoves</h1>';
+  dispatch(showServerText(5, { text, submitted: text, isJoined: false }));
+  expect(notepad().meetings.byId.get(5)?.title).toBe('Two stoves');
+});
 
 it('if a note is deleted while the user is typing in it, the typed text becomes a new note', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('not_found', 'gone', { status: 404 }));
