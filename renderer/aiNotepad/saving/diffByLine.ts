@@ -200,16 +200,26 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
   const keys = keysOf(now);
   const piecesOfKey = new Map(now.map((line, at) => [keys[at], line]));
   const { written, isLeft } = diffPieces(keysOf(old), keys);
+  // A line that was deleted at one position and added at another has been moved. It isn't compared with the line that has
+  // taken its old position. Otherwise, words that a colleague adds to the moved line would end up in the other one.
+  const added = new Set(written.flat());
+  const deletedLines = old.filter((line, at) => !isLeft[at] && startsLine(line[0]) && line.some(isWord));
+  const moved = new Set(deletedLines.map((line) => line.join('')).filter((text) => added.has(text)));
   const growth: Growth = { written: [], isLeft: [] };
   for (let at = 0; at <= old.length; at += 1) {
     const start = at;
     while (isLeft[at] === false) at += 1;
     // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
-    const inserted = (written[start] ?? []).map((key) => piecesOfKey.get(key) ?? []);
-    const changed = diffLines(old.slice(start, at), inserted);
+    // At its old position, a moved line consists of empty pieces, and at its new position of a single one. This way, it
+    // differs from all other lines.
+    const inserted = (written[start] ?? []).map((key) => (moved.has(key) ? [key] : (piecesOfKey.get(key) ?? [])));
+    const replaced = old.slice(start, at).map((line) => (moved.has(line.join('')) ? line.map(() => '') : line));
+    const changed = diffLines(replaced, inserted);
+    // Moved lines get their pieces back.
+    const changedText = changed.written.map((pieces) => pieces.flatMap((piece) => piecesOfKey.get(piece) ?? piece));
     const unchanged = old[at] ?? [];
-    // The last item of `changed.written` is the text before the first piece of the unchanged line.
-    growth.written.push(...changed.written, ...unchanged.slice(1).map(() => []));
+    // The last item of `changedText` is the text before the first piece of the unchanged line.
+    growth.written.push(...changedText, ...unchanged.slice(1).map(() => []));
     growth.isLeft.push(...changed.isLeft, ...unchanged.map(() => true));
   }
   return growth;

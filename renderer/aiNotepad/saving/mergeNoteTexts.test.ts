@@ -64,6 +64,20 @@ describe('merging the texts of two users', () => {
       '<p>We sold sixty tents.</p><h2>Lamps</h2><p>Many people asked for the old lamps.</p><h2>Dealers</h2><p>The dealers want to see the price list.</p>',
     ],
     [
+      'a name behind a task while the other user moves this task and another one to new places',
+      '<p>Tents</p><p>Lamps</p><p>Stoves</p><p>Ropes</p>',
+      '<p>Tents (Ann)</p><p>Lamps</p><p>Stoves</p><p>Ropes</p>',
+      '<p>Ropes</p><p>Lamps</p><p>Stoves</p><p>Tents</p>',
+      '<p>Ropes</p><p>Lamps</p><p>Stoves</p><p>Tents (Ann)</p>',
+    ],
+    [
+      'words at the end of a line that the other user has moved by cut and paste, leaving an empty line behind',
+      '<p>Tents</p><p>Lamps</p><p>Stoves</p><p>Ropes</p>',
+      '<p>Tents</p><p>Lamps</p><p>Stoves (Ann)</p><p>Ropes</p>',
+      '<p>Stoves</p><p>Tents</p><p>Lamps</p><p></p><p>Ropes</p>',
+      '<p>Stoves (Ann)</p><p>Tents</p><p>Lamps</p><p></p><p>Ropes</p>',
+    ],
+    [
       'a word at the end of a line that the other user turns into a heading',
       '<p>a</p><p>b</p>',
       '<p>a mine</p><p>b</p>',
@@ -270,6 +284,24 @@ describe('merging the texts of two users', () => {
     const [base, moved, theirs] = [listOf(item, next), listOf(next, item), listOf(changed, next)];
     expect(mergeNoteTexts(base, moved, theirs)).toBe(listOf(next, changed));
     expect(mergeNoteTexts(base, theirs, moved)).toBe(listOf(next, changed));
+  });
+
+  it.each([
+    ['ul', '<li>'],
+    ['ol', '<li data-list="bullet">'],
+  ])('keeps a name behind its task while a colleague sorts the list: %s, %s', (list, tag) => {
+    const listOf = (...items: string[]) => `<${list}>${items.map((item) => `${tag}${item}</li>`).join('')}</${list}>`;
+    const base = listOf('Tents', 'Lamps', 'Stoves', 'Ropes');
+    const named = listOf('Tents (Ann)', 'Lamps', 'Stoves', 'Ropes');
+    const sorted = listOf('Ropes', 'Lamps', 'Stoves', 'Tents');
+    const merged = listOf('Ropes', 'Lamps', 'Stoves', 'Tents (Ann)');
+    expect([mergeNoteTexts(base, named, sorted), mergeNoteTexts(base, sorted, named)]).toEqual([merged, merged]);
+  });
+
+  it('does not double a line that both users have moved to different positions', () => {
+    const [tents, lamps, stoves, ropes] = ['Tents', 'Lamps', 'Stoves', 'Ropes'].map((item) => `<p>${item}</p>`);
+    const [mine, theirs] = [`${lamps}${tents}${stoves}${ropes}`, `${lamps}${stoves}${ropes}${tents}`];
+    expect(mergeNoteTexts(`${tents}${lamps}${stoves}${ropes}`, mine, theirs)).toBe(theirs);
   });
 
   it('deletes a line that one user has deleted while the other has moved the line below it up', () => {

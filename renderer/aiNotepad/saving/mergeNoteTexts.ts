@@ -176,23 +176,31 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
   for (const line of groupByLine(base)) {
     const start = end;
     end += line.length;
-    if (!startsLine(line[0]) || !line.some(isWord) || one.isLeft.slice(start, end).includes(true)) continue;
+    // The tags may be left, because an empty line can take the old position of a moved one.
+    const hasWordLeft = line.some((piece, at) => one.isLeft[start + at] && isWord(piece));
+    if (!startsLine(line[0]) || !line.some(isWord) || hasWordLeft) continue;
     const text = line.join('');
     const place = placesOfOne.get(text) ?? -1;
     const lines = groupByLine(one.written[place] ?? []);
     const moved = lines.findIndex((each) => each.join('') === text);
     const hasNewTag = !other.isLeft[start] && startsLine(other.written[start]?.at(-1));
-    const isDeleted = !hasNewTag && !other.isLeft.slice(start, end).includes(true);
-    if (moved < 0 || placesOfOther.has(text) || !(hasNewTag || isDeleted || other.isLeft[start])) continue;
-    if (isDeleted) {
+    if (!hasNewTag && !other.isLeft.slice(start, end).includes(true)) {
+      if (moved < 0) continue;
       one.written[place] = lines.toSpliced(moved, 1).flat();
+      // If both users have moved the line, it only stays where the other user has put it.
+      if (placesOfOther.has(text)) one.isLeft.fill(true, start, end);
       continue;
     }
-    const tag = (hasNewTag && other.written[start]?.pop()) || (line[0] as string);
-    const changed = [tag];
+    if (!hasNewTag && !other.isLeft[start]) continue;
+    const changed = [(hasNewTag && other.written[start]?.at(-1)) || (line[0] as string)];
     for (let at = start + 1; at < end; at += 1)
       changed.push(...(other.written[at] ?? []), ...(other.isLeft[at] ? [base[at] as string] : []));
-    one.written[place] = lines.toSpliced(moved, 1, changed).flat();
+    // If the changes were sent before, the moved line may already contain them.
+    if (!placesOfOne.has(changed.join(''))) {
+      if (moved < 0 || placesOfOther.has(text)) continue;
+      one.written[place] = lines.toSpliced(moved, 1, changed).flat();
+    }
+    if (hasNewTag) other.written[start]?.pop();
     other.written.fill([], start + 1, end);
     other.isLeft.fill(true, start, end);
   }
