@@ -182,3 +182,12 @@ it('restores a line that a colleague has overwritten, even if the user has short
   const sent = texts.map((text) => ({ ...text, ...changes.get(text), sent: true }));
   expect(await mergeAndSendNote('t', 5, sent)).toMatchObject({ text: expect.stringMatching(/Corn.*Tea/) });
 });
+
+it('keeps the lines of an answer together if the window in which they were typed was closed before they were sent', async () => {
+  const [question, answer, more, next] = ['Who has the keys?', 'Tom', 'He is back at five', 'Who drives?'];
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${question}</p><p>${next}</p>` }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const [one, two] = [`${question}</p><p>${answer}`, `${question}</p><p>${answer}</p><p>${more}`];
+  const texts = [change(question, one, { sent: false }), change(one, two, { sent: false })];
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ text: `<p>${two}</p><p>${next}</p>` });
+});

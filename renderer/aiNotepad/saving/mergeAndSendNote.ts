@@ -9,6 +9,7 @@ import { wordsOf } from './diffByLine';
 import { holdsChange } from './holdsChange';
 import { loadCurrentVersion } from './loadCurrentVersion';
 import { mergeNoteTexts } from './mergeNoteTexts';
+import { rememberOwnLines } from './ownLines';
 import type { UnconfirmedText } from './UnconfirmedText';
 
 /**
@@ -115,6 +116,8 @@ export async function mergeAndSendNote(
     }
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
+    // The text may have been typed in another window, or before a restart.
+    rememberOwnLines(base, html);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
     changes.set(change, { base: joined, html: merged });
     return merged;

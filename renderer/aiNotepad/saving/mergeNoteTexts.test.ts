@@ -1,7 +1,11 @@
 // @vitest-environment jsdom
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
+import { endSession } from '../../foundation/session/sessionLife';
 import { mergeNoteTexts } from './mergeNoteTexts';
 import { rememberOwnLines } from './ownLines';
+
+// Otherwise, lines from `rememberOwnLines` would also count in the next tests.
+afterEach(endSession);
 
 describe('merging the texts of two users', () => {
   const base = '<h1>Plan</h1><p>one two</p><p>end</p>';
@@ -330,11 +334,35 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(note + end, note + more, note + theirs)).toBe(note + more + theirs);
   });
 
-  it('puts an answer below its question if the user has asked the next question meanwhile, and the other way round', () => {
+  it('puts an answer above the next question, whichever of the two users saves last', () => {
     const [question, answer, next] = ['<p>Who has the keys?</p>', '<p>Tom</p>', '<p>Who drives?</p>'];
     expect(mergeNoteTexts(question, question + answer, question + next)).toBe(question + answer + next);
     rememberOwnLines('', question);
     expect(mergeNoteTexts(question, question + next, question + answer)).toBe(question + answer + next);
+  });
+
+  it("keeps a colleague's new line in its section if the user has written a line and a new section at the same place", () => {
+    const [own, next, section, theirs] = [
+      '<p>Robin: one</p>',
+      '<p>two</p>',
+      '<h2>Costs</h2><p>900</p>',
+      '<p>Lena: one</p>',
+    ];
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, own + next + section, own + theirs)).toBe(own + theirs + next + section);
+  });
+
+  it("puts the user's next line below both parts of the line above if a colleague has split and edited that line", () => {
+    const [own, next] = ['<p>We need tents and food</p>', '<p>Call Tom</p>'];
+    const split = '<p>We need tents soon</p><p>Also we need food</p>';
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, own + next, split)).toBe(split + next);
+  });
+
+  it("keeps the user's list below its first line if a colleague has added a line there", () => {
+    const [own, list, theirs] = ['<p>Robin:</p>', '<ul><li>tents</li></ul>', '<p>Lena:</p>'];
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, own + list, own + theirs)).toBe(own + list + theirs);
   });
 
   it('keeps a word in its row of a table if a colleague writes in the same row and adds another one below it', () => {

@@ -94,11 +94,28 @@ const startsSection = (written: readonly string[]) => /^(?:<p><\/p>)*<h\d/.test(
 
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
+/** True for whole lines without a heading. Lists and tables are lines too. */
+const areLines = (written: readonly string[]) =>
+  /^<(?:p|li|blockquote|ul|ol|pre|table)\b/.test(written[0] ?? '') &&
+  written.at(-1)?.startsWith('</') === true &&
+  !endsInLine(written) &&
+  !written.some((piece) => /^<h\d/.test(piece));
+
 /**
- * Decides the order when both users have added lines below `above`. The user's lines come first if they continue the user's
- * own lines above, or answer somebody else's question. If the user has asked the question, the other text is the answer.
+ * Decides the order when both users have added lines at the position `at` in `base`. Returns true if the user's lines come
+ * first, because they continue the user's own line above, or answer somebody else's question. If the user has asked the
+ * question, the other text is the answer.
  */
-function continuesAbove(above: readonly string[]): boolean {
+function comesFirst(base: readonly string[], at: number, their: Growth): boolean {
+  // Searches backwards, because reading the whole text for each position would be slow in a long note.
+  let start = Math.max(0, at - 1);
+  while (start > 0 && !isWord(base[start])) start -= 1;
+  while (start > 0 && !startsLine(base[start])) start -= 1;
+  const above = base.slice(start, at);
+  // The other user has split the line above, so its second half is in `their` text and must follow the first one.
+  const isMoved = (piece: string, index: number) =>
+    isWord(piece) && !their.isLeft[start + index] && their.written[at]?.includes(piece);
+  if (above.some(isMoved)) return false;
   const line = groupByLine(above).findLast((each) => each.some(isWord)) ?? [];
   const isQuestion = /[?？؟]\s*(?:<[^>]*>)*$/u.test(line.join(''));
   return isOwnLine(line) !== isQuestion;
@@ -110,11 +127,12 @@ function continuesAbove(above: readonly string[]): boolean {
  */
 function joinWritten(
   mine: readonly string[],
-  theirs: readonly string[],
+  their: Growth,
   base: readonly string[],
   at: number,
   isResent: boolean,
 ): readonly string[] {
+  const theirs = their.written[at] ?? [];
   if (belongsAbove(mine, theirs)) return [...mine, ...theirs];
   if (belongsAbove(theirs, mine)) return [...theirs, ...mine];
   if (mine.length === 0) return theirs;
@@ -127,15 +145,14 @@ function joinWritten(
   if (isPartOf(whole(mine), whole(theirs))) return theirs;
   if (isPartOf(whole(theirs), whole(mine))) return mine;
   if (emptyLine && lineEnd) {
-    const [first, second] = continuesAbove(base.slice(0, at)) ? [mine, theirs] : [theirs, mine];
+    const [first, second] = comesFirst(base, at, their) ? [mine, theirs] : [theirs, mine];
     return [...first, lineEnd, emptyLine, ...second];
   }
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
   // A new line belongs to the section above, not to the one that the other user has begun at the same place.
   if (startsSection(theirs) && !startsSection(mine)) return [...mine, ...theirs];
-  if (startsLine(mine[0]) && !endsInLine(mine) && !startsSection(mine) && continuesAbove(base.slice(0, at)))
-    return [...mine, ...theirs];
+  if (areLines(mine) && comesFirst(base, at, their)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -323,7 +340,7 @@ export function mergeTexts(base: string, mine: string, theirs: string, isResent 
     const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
     return [
-      ...(sentence === null ? joinWritten(written, theirWritten, basePieces, at, isResent) : [sentence]),
+      ...(sentence === null ? joinWritten(written, their, basePieces, at, isResent) : [sentence]),
       ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
     ];
   });

@@ -1,12 +1,12 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { groupByLine, isWord, piecesOf } from './diffByLine';
 
-/** The words of each line that the user has written in a note since the app has started. */
+/** The words of each line that the user has written in any note, in this window, since the app has started. */
 const ownLines = new Set<string>();
 
 const wordsOfLine = (line: readonly string[]) => line.filter(isWord).join(' ');
 
-/** Called with a note's text before and after a change by the user. */
+/** Records the lines that the user has added or changed between `base` and `html`. */
 export function rememberOwnLines(base: string, html: string): void {
   const [known, lines] = [base, html].map((text) => new Set(groupByLine(piecesOf(text)).map(wordsOfLine)));
   for (const line of lines ?? []) if (line && !known?.has(line)) ownLines.add(line);
