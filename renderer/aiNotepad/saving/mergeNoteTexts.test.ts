@@ -82,6 +82,13 @@ describe('merging the texts of two users', () => {
       '<p>Stoves (Ann)</p><p>Tents</p><p>Lamps</p><p></p><p>Ropes</p>',
     ],
     [
+      'a new line at the end of a section while the other user moves this section up',
+      '<h2>Tents</h2><p>a</p><h2>Website</h2><p>b</p><h2>Dates</h2>',
+      '<h2>Tents</h2><p>a</p><h2>Website</h2><p>b</p><p>new</p><h2>Dates</h2>',
+      '<h2>Website</h2><p>b</p><h2>Tents</h2><p>a</p><h2>Dates</h2>',
+      '<h2>Website</h2><p>b</p><p>new</p><h2>Tents</h2><p>a</p><h2>Dates</h2>',
+    ],
+    [
       'a word at the end of a line that the other user turns into a heading',
       '<p>a</p><p>b</p>',
       '<p>a mine</p><p>b</p>',

@@ -64,6 +64,7 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
   return before + first.written + between + last.written + after;
 }
 
+const EMPTY_LINE = '<p></p>';
 const startsOrEndsLine = (piece: string) => /^<\/?(?:p|h\d|li|blockquote)\b/.test(piece);
 
 /** True when the last line in `pieces` has no end, for example because only the beginning of a line was changed. */
@@ -185,12 +186,13 @@ const findAddedLines = ({ written }: Growth) =>
 
 /**
  * Applies the `other` user's changes, such as a tick, also to lines that `one` user has moved by cut and paste. If the
- * other user has deleted the line, it is also deleted at its new place.
+ * other user has deleted the line, it is also deleted at its new place. New lines follow a section that was moved.
  */
 function changeMovedLines(base: readonly string[], one: Growth, other: Growth): void {
   const [placesOfOne, placesOfOther] = [findAddedLines(one), findAddedLines(other)];
+  const baseLines = groupByLine(base);
   let end = 0;
-  for (const line of groupByLine(base)) {
+  for (const [index, line] of baseLines.entries()) {
     const start = end;
     end += line.length;
     // The tags may be left, because an empty line can take the old position of a moved one.
@@ -216,6 +218,16 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
     if (!placesOfOne.has(changed.join(''))) {
       if (moved < 0 || placesOfOther.has(text)) continue;
       one.written[place] = lines.toSpliced(moved, 1, changed).flat();
+    }
+    const isInSection = lines.slice(0, moved + 1).some(([tag]) => tag?.startsWith('<h'));
+    // The other user may have written in an empty line below.
+    const below = baseLines[index + 1]?.join('') === EMPTY_LINE ? (baseLines[index + 1] as string[]) : [];
+    const added = (below.length > 0 && writtenIn(below, end, other)) || (other.written[end] ?? []);
+    if (isInSection && areLines(added) && !isPartOf(added, one.written[place] ?? [])) {
+      const isEmptyBelow = lines[moved + 1]?.join('') === EMPTY_LINE;
+      one.written[place] = lines.toSpliced(moved, isEmptyBelow ? 2 : 1, changed, added).flat();
+      other.written.fill([], end, end + below.length + 1);
+      other.isLeft.fill(true, end, end + below.length);
     }
     if (hasNewTag) other.written[start]?.pop();
     other.written.fill([], start + 1, end);
@@ -276,7 +288,7 @@ function separateBlocks(base: readonly string[], one: Growth, other: Growth): vo
   for (const line of groupByLine(base)) {
     const start = end;
     end += line.length;
-    if (line.join('') !== '<p></p>') continue;
+    if (line.join('') !== EMPTY_LINE) continue;
     const [ofOne, ofOther] = [writtenIn(line, start, one), writtenIn(line, start, other)];
     if (!ofOne || !ofOther) continue;
     const [lines, otherLines] = [ofOne, ofOther].map((block) =>
