@@ -63,6 +63,15 @@ it.each([
   },
 );
 
+it('does not double words if a colleague deletes a word before them while the user writes on in the next line', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>Buy tents today</p><p>Milk</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const texts = ['Buy old', 'Buy old tents today</p><p>Milk', 'Buy old tents today</p><p>Milk and honey cake'] as const;
+  const changes = [change(texts[0], texts[1]), change(texts[1], texts[2])];
+  const text = '<p>Buy tents today</p><p>Milk and honey cake</p>';
+  expect(await mergeAndSendNote('t', 5, changes)).toMatchObject({ kind: 'sent', text });
+});
+
 it.each([
   ['stays in its note if nobody else has changed it', 'one two', 'sent'],
   ['becomes a separate note if a colleague has changed the note', 'one two theirs', 'apart'],

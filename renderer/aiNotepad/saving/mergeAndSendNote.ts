@@ -101,8 +101,9 @@ export async function mergeAndSendNote(
     // now, and a colleague has restored the old line meanwhile, the line would otherwise appear twice.
     const later = texts.slice(at + 1).filter((next) => next.sent || next.isTried);
     const isHeld = (next: readonly UnconfirmedText[]) => holdsChange(change, joined, next, meeting.updated_at) ?? sent;
-    // The later changes without a response may not have arrived, so the server may still have the text before them.
-    const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent));
+    // The server may lack later changes: those without a response may not have arrived, and a colleague may have
+    // overwritten the others. It then still has the text before them.
+    const isFound = () => isHeld(later) || isHeld(later.filter((next) => next.sent)) || isHeld([]);
     const hasArrived = first <= at && at <= latest;
     const isLost = !sent && isOwnText && at > latest;
     const isThere = isResent && (hasArrived || (!isLost && isFound()));
