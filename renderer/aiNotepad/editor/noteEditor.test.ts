@@ -216,6 +216,18 @@ test('when a colleague deletes and adds similar lines, the cursor stays in the l
   expect(editor.getSelection()?.index).toBe(6);
 });
 
+test.each([
+  ['the line with the cursor down', ['Tents', 'Stoves', 'Ropes', 'Maps', 'Lamps (Ann)']],
+  ['the line with the cursor up', ['Lamps (Ann)', 'Tents', 'Stoves', 'Ropes', 'Maps']],
+  ['the line below to the position above the cursor', ['Tents', 'Stoves', 'Ropes', 'Lamps (Ann)', 'Maps']],
+])('when a colleague moves %s, the cursor stays behind the same word', (_, moved) => {
+  const textOf = (lines: string[]) => lines.map((line) => `<p>${line}</p>`).join('');
+  loadNoteHtml(editor, textOf(['Tents', 'Stoves', 'Lamps (Ann)', 'Ropes', 'Maps']));
+  editor.setSelection(editor.getText().indexOf(')') + 1, 0);
+  changeNoteHtml(editor, textOf(moved));
+  expect(editor.getText().slice(0, editor.getSelection()?.index)).toMatch(/Lamps \(Ann\)$/);
+});
+
 test('when a colleague adds lines above and below a list item, the cursor stays in this item', () => {
   const textOf = (above: string, below: string) =>
     `<h1>Plan</h1><p>shelves from Amara</p>${above}<h2>To do</h2><ul><li data-list="unchecked">Send these minutes to everybody</li><li data-list="unchecked">The shelves&nbsp; 40 euros, says Nils</li>${below}<li data-list="unchecked">The invoices cost 65 euros, says Anna</li></ul>`;

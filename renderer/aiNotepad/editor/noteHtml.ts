@@ -218,6 +218,12 @@ function changeAroundCursor(
   // True when the user has just typed this line, and `after` lacks it.
   const isGone =
     isJoinedByUndo(start) && change.transformPosition(start) === change.transformPosition(start + textLength);
+  // If a colleague has moved the line, the cursor moves with it. If there are several such lines, it is unclear which one it was.
+  const lineText = `\n${lettersOf(before).slice(start, start + textLength + 1)}`;
+  const newStart = letters.indexOf(lineText);
+  const isFound = newStart >= 0 && newStart === letters.lastIndexOf(lineText);
+  if (isFound && newStart !== moved - offset && textLength > 0 && offset + length <= textLength)
+    return { change, selection: { index: newStart + offset, length } };
   if (length > 0 || !line || (textLength > 0 && !isGone) || line.formats().table) {
     // If a colleague has added a line directly above, the editor would leave the start of the selection above that line.
     // The user's next letter would then end up in the colleague's line, or replace it.

@@ -117,7 +117,6 @@ export async function mergeAndSendNote(
     }
     if (isThere || (sent && restored >= mostRestored(change))) return joined;
     missing.push(change);
-    // The text may have been typed in another window, or before a restart.
     rememberOwnLines(base, html);
     const merged = isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined, isResent);
     changes.set(change, { base: joined, html: merged });

@@ -309,6 +309,18 @@ describe('merging the texts of two users', () => {
     expect([mergeNoteTexts(base, named, sorted), mergeNoteTexts(base, sorted, named)]).toEqual([merged, merged]);
   });
 
+  it.each(['up', 'down'])('keeps new lines in their section while a colleague moves this section %s', (direction) => {
+    const sales = '<h2>Sales</h2><p>Numbers</p><p>Prices</p>';
+    const website = '<h2>Website</h2><p>Basket</p><p>Photos</p>';
+    const [poles, written] = ['<h2>Poles</h2><p>Delay</p><p>Costs</p>', '<p>They arrive on Friday</p><p>Ann calls</p>'];
+    const base = direction === 'up' ? sales + website + poles : poles + sales + website;
+    const mine = base.replace(poles, poles + written);
+    const [theirs, merged] = [poles, poles + written].map((section) =>
+      direction === 'up' ? section + sales + website : sales + website + section,
+    ) as [string, string];
+    expect(mergeNoteTexts(base, mine, theirs)).toBe(merged);
+  });
+
   it('does not double a line that both users have moved to different positions', () => {
     const [tents, lamps, stoves, ropes] = ['Tents', 'Lamps', 'Stoves', 'Ropes'].map((item) => `<p>${item}</p>`);
     const [mine, theirs] = [`${lamps}${tents}${stoves}${ropes}`, `${lamps}${stoves}${ropes}${tents}`];
@@ -370,6 +382,25 @@ describe('merging the texts of two users', () => {
     const [own, list, theirs] = ['<p>Robin:</p>', '<ul><li>tents</li></ul>', '<p>Lena:</p>'];
     rememberOwnLines('', own);
     expect(mergeNoteTexts(own, own + list, own + theirs)).toBe(own + list + theirs);
+  });
+
+  it.each([
+    ['the user has written the next item', false],
+    ['a colleague has written the next item', true],
+  ])('keeps sub-items below their item if %s meanwhile', (_name, isOther) => {
+    const list = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</li>`).join('')}</ul>`;
+    const food = `Food${list('Bread')}`;
+    const [one, other] = [list('Food', 'Tents'), list(food)];
+    if (!isOther) rememberOwnLines('', list('Food'));
+    const [mine, theirs] = isOther ? [other, one] : [one, other];
+    expect(mergeNoteTexts(list('Food'), mine, theirs)).toBe(list(food, 'Tents'));
+  });
+
+  it("keeps a colleague's list together if the user has written a line below its first item meanwhile", () => {
+    const [own, next] = ['<p>Food</p>', '<p>Call Tom</p>'];
+    const list = '<ul><li>Food</li><li>Tents</li></ul>';
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, own + next, list)).toBe(list + next);
   });
 
   it('keeps a word in its row of a table if a colleague writes in the same row and adds another one below it', () => {

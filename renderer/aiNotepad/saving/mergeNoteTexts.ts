@@ -96,27 +96,33 @@ const startsSection = (written: readonly string[]) => /^(?:<p><\/p>)*<h\d/.test(
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
 /** True for whole lines without a heading. Lists and tables are lines too. */
-const areLines = (written: readonly string[]) =>
+const areWholeLines = (written: readonly string[]) =>
   /^<(?:p|li|blockquote|ul|ol|pre|table)\b/.test(written[0] ?? '') &&
   written.at(-1)?.startsWith('</') === true &&
   !endsInLine(written) &&
   !written.some((piece) => /^<h\d/.test(piece));
+
+const countTags = (pieces: readonly string[], tag: RegExp) => pieces.filter((piece) => tag.test(piece)).length;
+
+/** True for text that belongs to the list or the list item above, for example sub-items of this item. */
+const continuesList = (written: readonly string[]) =>
+  !written[0]?.startsWith('</') && countTags(written, /^<\/(?:[ou]l|li)>/) > countTags(written, /^<(?:[ou]l|li)\b/);
 
 /**
  * Decides the order when both users have added lines at the position `at` in `base`. Returns true if the user's lines come
  * first, because they continue the user's own line above, or answer somebody else's question. If the user has asked the
  * question, the other text is the answer.
  */
-function comesFirst(base: readonly string[], at: number, their: Growth): boolean {
+function ownLinesComeFirst(base: readonly string[], at: number, their: Growth): boolean {
   // Searches backwards, because reading the whole text for each position would be slow in a long note.
   let start = Math.max(0, at - 1);
   while (start > 0 && !isWord(base[start])) start -= 1;
   while (start > 0 && !startsLine(base[start])) start -= 1;
   const above = base.slice(start, at);
   // The other user has split the line above, so its second half is in `their` text and must follow the first one.
-  const isMoved = (piece: string, index: number) =>
+  const isInSecondHalf = (piece: string, index: number) =>
     isWord(piece) && !their.isLeft[start + index] && their.written[at]?.includes(piece);
-  if (above.some(isMoved)) return false;
+  if (above.some(isInSecondHalf)) return false;
   const line = groupByLine(above).findLast((each) => each.some(isWord)) ?? [];
   const isQuestion = /[?？؟]\s*(?:<[^>]*>)*$/u.test(line.join(''));
   return isOwnLine(line) !== isQuestion;
@@ -146,14 +152,17 @@ function joinWritten(
   if (isPartOf(whole(mine), whole(theirs))) return theirs;
   if (isPartOf(whole(theirs), whole(mine))) return mine;
   if (emptyLine && lineEnd) {
-    const [first, second] = comesFirst(base, at, their) ? [mine, theirs] : [theirs, mine];
+    const [first, second] = ownLinesComeFirst(base, at, their) ? [mine, theirs] : [theirs, mine];
     return [...first, lineEnd, emptyLine, ...second];
   }
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
   // A new line belongs to the section above, not to the one that the other user has begun at the same place.
   if (startsSection(theirs) && !startsSection(mine)) return [...mine, ...theirs];
-  if (areLines(mine) && comesFirst(base, at, their)) return [...mine, ...theirs];
+  // Otherwise, sub-items would end up below an item that the other user has added.
+  if (continuesList(mine) !== continuesList(theirs))
+    return continuesList(mine) ? [...mine, ...theirs] : [...theirs, ...mine];
+  if (areWholeLines(mine) && ownLinesComeFirst(base, at, their)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -223,7 +232,7 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
     // The other user may have written in an empty line below.
     const below = baseLines[index + 1]?.join('') === EMPTY_LINE ? (baseLines[index + 1] as string[]) : [];
     const added = (below.length > 0 && writtenIn(below, end, other)) || (other.written[end] ?? []);
-    if (isInSection && areLines(added) && !isPartOf(added, one.written[place] ?? [])) {
+    if (isInSection && areWholeLines(added) && !isPartOf(added, one.written[place] ?? [])) {
       const isEmptyBelow = lines[moved + 1]?.join('') === EMPTY_LINE;
       one.written[place] = lines.toSpliced(moved, isEmptyBelow ? 2 : 1, changed, added).flat();
       other.written.fill([], end, end + below.length + 1);

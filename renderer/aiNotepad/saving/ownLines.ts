@@ -1,7 +1,7 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { groupByLine, isWord, piecesOf } from './diffByLine';
 
-/** The words of each line that the user has written in any note, in this window, since the app has started. */
+/** The words of each line that the user has written or edited in any note, in this window, since the app has started. */
 const ownLines = new Set<string>();
 
 const wordsOfLine = (line: readonly string[]) => line.filter(isWord).join(' ');

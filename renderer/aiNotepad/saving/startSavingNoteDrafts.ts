@@ -19,7 +19,6 @@ import {
   takeActiveEntry,
 } from './activeEntries';
 import { mergeNoteTexts } from './mergeNoteTexts';
-import { rememberOwnLines } from './ownLines';
 
 /**
  * Milliseconds between typing and storing the text on this device. Storing a long note more often would slow down
@@ -120,10 +119,7 @@ export const takeUnsentNote =
     const key = String(meetingId);
     dispatch(saveNoteDraft(key));
     const entry = activeEntry(key);
-    if (entry?.kind === 'note_save') {
-      handedOver.set(key, entry.payload.html);
-      rememberOwnLines(entry.payload.base, entry.payload.html);
-    }
+    if (entry?.kind === 'note_save') handedOver.set(key, entry.payload.html);
     return takeActiveEntry(key);
   };
 
