@@ -228,6 +228,13 @@ test.each([
   expect(editor.getText().slice(0, editor.getSelection()?.index)).toMatch(/Lamps \(Ann\)$/);
 });
 
+test('when a colleague changes one of two equal lines, the cursor stays in this line', () => {
+  loadNoteHtml(editor, '<p>Tents</p><p>Tents</p>');
+  editor.setSelection(5, 0);
+  changeNoteHtml(editor, '<p>Tents (Ann)</p><p>Tents</p>');
+  expect(editor.getSelection()?.index).toBe(5);
+});
+
 test('when a colleague adds lines above and below a list item, the cursor stays in this item', () => {
   const textOf = (above: string, below: string) =>
     `<h1>Plan</h1><p>shelves from Amara</p>${above}<h2>To do</h2><ul><li data-list="unchecked">Send these minutes to everybody</li><li data-list="unchecked">The shelves&nbsp; 40 euros, says Nils</li>${below}<li data-list="unchecked">The invoices cost 65 euros, says Anna</li></ul>`;

@@ -203,7 +203,8 @@ function changeAroundCursor(
   before: Delta,
   after: Delta,
 ): { change: Delta; selection: Range | null; isKept?: boolean } {
-  const isJoinedByUndo = findJoinsByUndo(editor, lettersOf(before));
+  const oldLetters = lettersOf(before);
+  const isJoinedByUndo = findJoinsByUndo(editor, oldLetters);
   const change = changeByLine(before, after, isJoinedByUndo);
   const selected = editor.getSelection();
   if (!selected) return { change, selection: null };
@@ -218,11 +219,12 @@ function changeAroundCursor(
   // True when the user has just typed this line, and `after` lacks it.
   const isGone =
     isJoinedByUndo(start) && change.transformPosition(start) === change.transformPosition(start + textLength);
-  // If a colleague has moved the line, the cursor moves with it. If there are several such lines, it is unclear which one it was.
-  const lineText = `\n${lettersOf(before).slice(start, start + textLength + 1)}`;
+  // If a colleague has moved the line, the cursor moves with it. This needs a line that is unique in both texts. Otherwise, if
+  // a colleague changes one of two equal lines, the cursor would jump from this line to the other one.
+  const lineText = `\n${oldLetters.slice(start, start + textLength + 1)}`;
   const newStart = letters.indexOf(lineText);
-  const isFound = newStart >= 0 && newStart === letters.lastIndexOf(lineText);
-  if (isFound && newStart !== moved - offset && textLength > 0 && offset + length <= textLength)
+  const isUnique = [`\n${oldLetters}`, letters].every((text) => text.indexOf(lineText) === text.lastIndexOf(lineText));
+  if (isUnique && newStart >= 0 && newStart !== moved - offset && textLength > 0 && offset + length <= textLength)
     return { change, selection: { index: newStart + offset, length } };
   if (length > 0 || !line || (textLength > 0 && !isGone) || line.formats().table) {
     // If a colleague has added a line directly above, the editor would leave the start of the selection above that line.

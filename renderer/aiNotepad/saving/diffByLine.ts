@@ -210,7 +210,7 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
     const start = at;
     while (isLeft[at] === false) at += 1;
     // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
-    // Replaces the words of moved lines, so that they aren't matched with the words of other lines.
+    // Hides the words of moved lines. Otherwise, they could be matched with the words of other lines.
     const inserted = (written[start] ?? []).map((key) => (moved.has(key) ? [key] : (piecesOfKey.get(key) ?? [])));
     const replaced = old.slice(start, at).map((line) => (moved.has(line.join('')) ? line.map(() => '') : line));
     const changed = diffLines(replaced, inserted);

@@ -321,6 +321,30 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(base, mine, theirs)).toBe(merged);
   });
 
+  it('keeps a new task in its section while a colleague moves the task above it to a new section', () => {
+    const [tasks, bus, call, costs] = [
+      '<h2>Tasks</h2><p>Buy tents</p>',
+      '<p>Book the bus</p>',
+      '<p>Call Tom</p>',
+      '<h2>Costs</h2><p>900</p>',
+    ];
+    const done = `<h2>Done</h2>${bus}`;
+    expect(mergeNoteTexts(tasks + bus + costs, tasks + bus + call + costs, tasks + costs + done)).toBe(
+      tasks + call + costs + done,
+    );
+  });
+
+  it('keeps a new sub-item below its item while a colleague moves this item', () => {
+    const list = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</li>`).join('')}</ul>`;
+    const food = `Food${list('Bread')}`;
+    const merged = mergeNoteTexts(
+      list('Tents', 'Lamps', 'Food', 'Maps'),
+      list('Tents', 'Lamps', food, 'Maps'),
+      list('Food', 'Tents', 'Lamps', 'Maps'),
+    );
+    expect(merged).toBe(list(food, 'Tents', 'Lamps', 'Maps'));
+  });
+
   it('does not double a line that both users have moved to different positions', () => {
     const [tents, lamps, stoves, ropes] = ['Tents', 'Lamps', 'Stoves', 'Ropes'].map((item) => `<p>${item}</p>`);
     const [mine, theirs] = [`${lamps}${tents}${stoves}${ropes}`, `${lamps}${stoves}${ropes}${tents}`];

@@ -195,28 +195,31 @@ const findAddedLines = ({ written }: Growth) =>
 
 /**
  * Applies the `other` user's changes, such as a tick, also to lines that `one` user has moved by cut and paste. If the
- * other user has deleted the line, it is also deleted at its new place. New lines follow a section that was moved.
+ * other user has deleted the line, it is also deleted at its new position. New lines follow a section that was moved, and
+ * new sub-items follow their item.
  */
 function changeMovedLines(base: readonly string[], one: Growth, other: Growth): void {
-  const [placesOfOne, placesOfOther] = [findAddedLines(one), findAddedLines(other)];
+  const [positionsOfOne, positionsOfOther] = [findAddedLines(one), findAddedLines(other)];
   const baseLines = groupByLine(base);
+  let isHeadingLeft = true;
   let end = 0;
   for (const [index, line] of baseLines.entries()) {
     const start = end;
     end += line.length;
     // The tags may be left, because an empty line can take the old position of a moved one.
     const hasWordLeft = line.some((piece, at) => one.isLeft[start + at] && isWord(piece));
+    if (/^<h\d/.test(line[0] ?? '')) isHeadingLeft = hasWordLeft;
     if (!startsLine(line[0]) || !line.some(isWord) || hasWordLeft) continue;
     const text = line.join('');
-    const place = placesOfOne.get(text) ?? -1;
-    const lines = groupByLine(one.written[place] ?? []);
+    const position = positionsOfOne.get(text) ?? -1;
+    const lines = groupByLine(one.written[position] ?? []);
     const moved = lines.findIndex((each) => each.join('') === text);
     const hasNewTag = !other.isLeft[start] && startsLine(other.written[start]?.at(-1));
     if (!hasNewTag && !other.isLeft.slice(start, end).includes(true)) {
       if (moved < 0) continue;
-      one.written[place] = lines.toSpliced(moved, 1).flat();
+      one.written[position] = lines.toSpliced(moved, 1).flat();
       // If both users have moved the line, it only stays where the other user has put it.
-      if (placesOfOther.has(text)) one.isLeft.fill(true, start, end);
+      if (positionsOfOther.has(text)) one.isLeft.fill(true, start, end);
       continue;
     }
     if (!hasNewTag && !other.isLeft[start]) continue;
@@ -224,19 +227,22 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
     for (let at = start + 1; at < end; at += 1)
       changed.push(...(other.written[at] ?? []), ...(other.isLeft[at] ? [base[at] as string] : []));
     // If the changes were sent before, the moved line may already contain them.
-    if (!placesOfOne.has(changed.join(''))) {
-      if (moved < 0 || placesOfOther.has(text)) continue;
-      one.written[place] = lines.toSpliced(moved, 1, changed).flat();
+    if (!positionsOfOne.has(changed.join(''))) {
+      if (moved < 0 || positionsOfOther.has(text)) continue;
+      one.written[position] = lines.toSpliced(moved, 1, changed).flat();
     }
-    const isInSection = lines.slice(0, moved + 1).some(([tag]) => tag?.startsWith('<h'));
+    // If the heading above is left, only the line was moved, for example to a new section "Done". Its sub-items then follow it,
+    // but other new lines stay in their section.
+    const isInSection = !isHeadingLeft && lines.slice(0, moved + 1).some(([tag]) => tag?.startsWith('<h'));
     // The other user may have written in an empty line below.
-    const below = baseLines[index + 1]?.join('') === EMPTY_LINE ? (baseLines[index + 1] as string[]) : [];
-    const added = (below.length > 0 && writtenIn(below, end, other)) || (other.written[end] ?? []);
-    if (isInSection && areWholeLines(added) && !isPartOf(added, one.written[place] ?? [])) {
+    const emptyLineBelow = baseLines[index + 1]?.join('') === EMPTY_LINE ? (baseLines[index + 1] as string[]) : [];
+    const newLines = (emptyLineBelow.length > 0 && writtenIn(emptyLineBelow, end, other)) || (other.written[end] ?? []);
+    const areSubItems = moved >= 0 && line[0]?.startsWith('<li') && /^<[ou]l\b/.test(newLines[0] ?? '');
+    if ((isInSection || areSubItems) && areWholeLines(newLines) && !isPartOf(newLines, one.written[position] ?? [])) {
       const isEmptyBelow = lines[moved + 1]?.join('') === EMPTY_LINE;
-      one.written[place] = lines.toSpliced(moved, isEmptyBelow ? 2 : 1, changed, added).flat();
-      other.written.fill([], end, end + below.length + 1);
-      other.isLeft.fill(true, end, end + below.length);
+      one.written[position] = lines.toSpliced(moved, isEmptyBelow ? 2 : 1, changed, newLines).flat();
+      other.written.fill([], end, end + emptyLineBelow.length + 1);
+      other.isLeft.fill(true, end, end + emptyLineBelow.length);
     }
     if (hasNewTag) other.written[start]?.pop();
     other.written.fill([], start + 1, end);
