@@ -210,11 +210,12 @@ export function diffByLine(base: readonly string[], grown: readonly string[]): G
     const start = at;
     while (isLeft[at] === false) at += 1;
     // `inserted` replaces the lines from `start` up to `at`. The line at `at` is unchanged.
-    // Hides the words of moved lines. Otherwise, they could be matched with the words of other lines.
+    // A moved line must not be matched with other lines. So in `inserted`, it is a single piece, and in `replaced`, all its
+    // pieces are empty.
     const inserted = (written[start] ?? []).map((key) => (moved.has(key) ? [key] : (piecesOfKey.get(key) ?? [])));
     const replaced = old.slice(start, at).map((line) => (moved.has(line.join('')) ? line.map(() => '') : line));
     const changed = diffLines(replaced, inserted);
-    // Moved lines get their pieces back.
+    // Splits moved lines into words and tags again.
     const changedText = changed.written.map((pieces) => pieces.flatMap((piece) => piecesOfKey.get(piece) ?? piece));
     const unchanged = old[at] ?? [];
     // The last item of `changedText` is the text before the first piece of the unchanged line.

@@ -351,6 +351,13 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(`${tents}${lamps}${stoves}${ropes}`, mine, theirs)).toBe(theirs);
   });
 
+  it('keeps a new line below its heading if both users have moved this heading to the same position', () => {
+    const [costs, dates, written] = ['<h2>Costs</h2>', '<h2>Dates</h2><p>May</p>', '<p>900</p>'];
+    const [moved, mine] = [dates + costs, dates + costs + written];
+    expect(mergeNoteTexts(costs + dates, mine, moved)).toBe(mine);
+    expect(mergeNoteTexts(costs + dates, moved, mine)).toBe(mine);
+  });
+
   it('deletes a line that one user has deleted while the other has moved the line below it up', () => {
     const [deleted, next] = ['<p>a</p>', '<p>b</p>'];
     expect(mergeNoteTexts(`${deleted}${next}`, next, `${next}${deleted}`)).toBe(next);
@@ -384,7 +391,7 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(question, question + next, question + answer)).toBe(question + answer + next);
   });
 
-  it("keeps a colleague's new line in its section if the user has written a line and a new section at the same place", () => {
+  it("keeps a colleague's new line in its section if the user has written a line and a new section at the same position", () => {
     const [own, next, section, theirs] = [
       '<p>Robin: one</p>',
       '<p>two</p>',
@@ -400,6 +407,12 @@ describe('merging the texts of two users', () => {
     const split = '<p>We need tents soon</p><p>Also we need food</p>';
     rememberOwnLines('', own);
     expect(mergeNoteTexts(own, own + next, split)).toBe(split + next);
+  });
+
+  it("adds no empty lists between the user's new lines if a colleague has turned the line above into a list item", () => {
+    const [own, written] = ['<p>Food</p>', '<p>one</p><p>two</p>'];
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, own + written, '<ul><li>Food</li></ul>')).toBe(`<ul><li>Food</li></ul>${written}`);
   });
 
   it("keeps the user's list below its first line if a colleague has added a line there", () => {

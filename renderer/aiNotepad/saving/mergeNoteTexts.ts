@@ -95,7 +95,7 @@ const startsSection = (written: readonly string[]) => /^(?:<p><\/p>)*<h\d/.test(
 
 const isText = (written: readonly string[]) => written.some(isWord) && !written[0]?.startsWith('</');
 
-/** True for whole lines without a heading. Lists and tables are lines too. */
+/** True for one or more complete lines, lists or tables. False if one of the lines is a heading. */
 const areWholeLines = (written: readonly string[]) =>
   /^<(?:p|li|blockquote|ul|ol|pre|table)\b/.test(written[0] ?? '') &&
   written.at(-1)?.startsWith('</') === true &&
@@ -104,14 +104,14 @@ const areWholeLines = (written: readonly string[]) =>
 
 const countTags = (pieces: readonly string[], tag: RegExp) => pieces.filter((piece) => tag.test(piece)).length;
 
-/** True for text that belongs to the list or the list item above, for example sub-items of this item. */
+/** True for text that ends the list or the list item above, for example sub-items and the closing tag of their item. */
 const continuesList = (written: readonly string[]) =>
   !written[0]?.startsWith('</') && countTags(written, /^<\/(?:[ou]l|li)>/) > countTags(written, /^<(?:[ou]l|li)\b/);
 
 /**
- * Decides the order when both users have added lines at the position `at` in `base`. Returns true if the user's lines come
- * first, because they continue the user's own line above, or answer somebody else's question. If the user has asked the
- * question, the other text is the answer.
+ * Decides the order if both users have added lines at the position `at` in `base`. True when the user's lines come first,
+ * because the line above is the user's own, or somebody else's question. Below the user's own question, the other user's
+ * lines come first, because they are probably the answer.
  */
 function ownLinesComeFirst(base: readonly string[], at: number, their: Growth): boolean {
   // Searches backwards, because reading the whole text for each position would be slow in a long note.
@@ -119,7 +119,7 @@ function ownLinesComeFirst(base: readonly string[], at: number, their: Growth): 
   while (start > 0 && !isWord(base[start])) start -= 1;
   while (start > 0 && !startsLine(base[start])) start -= 1;
   const above = base.slice(start, at);
-  // The other user has split the line above, so its second half is in `their` text and must follow the first one.
+  // If the other user has split the line above, its second half is in `their` text, and must stay directly below the first.
   const isInSecondHalf = (piece: string, index: number) =>
     isWord(piece) && !their.isLeft[start + index] && their.written[at]?.includes(piece);
   if (above.some(isInSecondHalf)) return false;
@@ -157,12 +157,14 @@ function joinWritten(
   }
   // With both opening tags, an empty line would appear.
   if (replacesTag(mine) && replacesTag(theirs)) return [...theirs.slice(0, -1), ...mine];
-  // A new line belongs to the section above, not to the one that the other user has begun at the same place.
+  // A new line belongs to the section above, not to the one that the other user has begun at the same position.
   if (startsSection(theirs) && !startsSection(mine)) return [...mine, ...theirs];
   // Otherwise, sub-items would end up below an item that the other user has added.
   if (continuesList(mine) !== continuesList(theirs))
     return continuesList(mine) ? [...mine, ...theirs] : [...theirs, ...mine];
-  if (areWholeLines(mine) && ownLinesComeFirst(base, at, their)) return [...mine, ...theirs];
+  // If the other user has turned the line above into a list item, their text begins with the end of this list.
+  const endsList = /^<\/[ou]l>/.test(theirs[0] ?? '');
+  if (!endsList && areWholeLines(mine) && ownLinesComeFirst(base, at, their)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
 }
@@ -195,8 +197,8 @@ const findAddedLines = ({ written }: Growth) =>
 
 /**
  * Applies the `other` user's changes, such as a tick, also to lines that `one` user has moved by cut and paste. If the
- * other user has deleted the line, it is also deleted at its new position. New lines follow a section that was moved, and
- * new sub-items follow their item.
+ * other user has deleted the line, it is also deleted at its new position. Lines that the other user has added to a section
+ * move together with this section, and new sub-items move together with their item.
  */
 function changeMovedLines(base: readonly string[], one: Growth, other: Growth): void {
   const [positionsOfOne, positionsOfOther] = [findAddedLines(one), findAddedLines(other)];
@@ -206,7 +208,7 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
   for (const [index, line] of baseLines.entries()) {
     const start = end;
     end += line.length;
-    // The tags may be left, because an empty line can take the old position of a moved one.
+    // Only words count. If an empty line has taken the position of a moved line, the tags look unchanged.
     const hasWordLeft = line.some((piece, at) => one.isLeft[start + at] && isWord(piece));
     if (/^<h\d/.test(line[0] ?? '')) isHeadingLeft = hasWordLeft;
     if (!startsLine(line[0]) || !line.some(isWord) || hasWordLeft) continue;
@@ -217,8 +219,12 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
     const hasNewTag = !other.isLeft[start] && startsLine(other.written[start]?.at(-1));
     if (!hasNewTag && !other.isLeft.slice(start, end).includes(true)) {
       if (moved < 0) continue;
+      // If both have moved a heading to the same position, and `one` user has added a line below it, the two stay together.
+      const isSameMove = positionsOfOther.get(text) === position;
+      if (isSameMove && isPartOf(other.written[position] ?? [], one.written[position] ?? [])) continue;
       one.written[position] = lines.toSpliced(moved, 1).flat();
-      // If both users have moved the line, it only stays where the other user has put it.
+      // If both users have moved the line, it only stays where the other user has put it. It must no longer look deleted in
+      // `one`. Otherwise, the second call, in which the users are swapped, would delete it there too.
       if (positionsOfOther.has(text)) one.isLeft.fill(true, start, end);
       continue;
     }
@@ -231,10 +237,10 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
       if (moved < 0 || positionsOfOther.has(text)) continue;
       one.written[position] = lines.toSpliced(moved, 1, changed).flat();
     }
-    // If the heading above is left, only the line was moved, for example to a new section "Done". Its sub-items then follow it,
-    // but other new lines stay in their section.
+    // New lines below the moved line only move with it if their heading was moved too. If only the line was moved, for example
+    // to a new section "Done", they stay in their section, except for sub-items.
     const isInSection = !isHeadingLeft && lines.slice(0, moved + 1).some(([tag]) => tag?.startsWith('<h'));
-    // The other user may have written in an empty line below.
+    // The other user may have written the new lines in an empty line below the moved one.
     const emptyLineBelow = baseLines[index + 1]?.join('') === EMPTY_LINE ? (baseLines[index + 1] as string[]) : [];
     const newLines = (emptyLineBelow.length > 0 && writtenIn(emptyLineBelow, end, other)) || (other.written[end] ?? []);
     const areSubItems = moved >= 0 && line[0]?.startsWith('<li') && /^<[ou]l\b/.test(newLines[0] ?? '');

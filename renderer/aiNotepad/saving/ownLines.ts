@@ -1,7 +1,11 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { groupByLine, isWord, piecesOf } from './diffByLine';
 
-/** The words of each line that the user has written or edited in any note, in this window, since the app has started. */
+/**
+ * The words of each line that the user has written or edited in any note since the sign-in. A line is recorded when this
+ * window merges it into the server's text. If a colleague writes at the same position, `mergeNoteTexts` can then keep the
+ * user's lines together.
+ */
 const ownLines = new Set<string>();
 
 const wordsOfLine = (line: readonly string[]) => line.filter(isWord).join(' ');

@@ -12,7 +12,7 @@ const openNote =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const { openNoteInPanel } = await import('../../aiNotepad/opening/openNoteInPanel');
-    await dispatch(openNoteInPanel(noteId));
+    await dispatch(openNoteInPanel(noteId, { focusNote: true }));
   };
 
 /** Opens the note or the conversation. For a person without a conversation, starts one. */
