@@ -91,8 +91,18 @@ it('a note can be written, shared, summarized, restored, deleted and recovered',
   const asLena = await otherDeviceOf(page, tenant.address, lena);
   const edited = (await stored()).notes_html.replace('See you there', 'I will bring the poles');
   await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: edited });
+  // When a colleague adds lines above the user's cursor, it must stay in view.
+  const poles = note.getByText('I will bring the poles');
+  await poles.click();
+  await endWindowBelow(page, poles);
+  await asLena('PATCH', `${NOTES}/${id}/notes`, {
+    notes_html: edited.replace('<p>', '<p>Bring food</p><p>and tea</p><p>'),
+  });
+  await note.getByText('Bring food').waitFor();
+  await expect.poll(() => isWhole(poles)).toBe(true);
+  await page.setViewportSize(WINDOW);
   // When the user deletes text that a colleague has just written, the text must not come back.
-  await note.getByText('I will bring the poles').click({ clickCount: 3 });
+  await poles.click({ clickCount: 3 });
   await page.keyboard.press('Backspace');
   await expect.poll(async () => (await stored()).notes_html).not.toContain('poles');
   expect(await note.getByText('poles').count()).toBe(0);

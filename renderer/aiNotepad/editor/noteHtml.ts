@@ -1,6 +1,7 @@
 import type Quill from 'quill/core';
 import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
+import { scrollerOf } from '../outline/preservePosition';
 import { diffPieces, pairLines, piecesOf } from '../saving/diffByLine';
 import { withoutDirections } from './ownDirection';
 import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart';
@@ -275,6 +276,16 @@ function deleteEmptyLineWhenLeft(editor: Quill, index: number): void {
   editor.on('text-change', checkSoon);
 }
 
+/** True when the cursor is in the visible part of the note. */
+function isCursorInView(editor: Quill): boolean {
+  const scroller = scrollerOf(editor.root);
+  const range = editor.hasFocus() ? editor.getSelection() : null;
+  const cursor = range && editor.getBounds(range.index);
+  if (!cursor || !scroller) return false;
+  const [{ top }, view] = [editor.container.getBoundingClientRect(), scroller.getBoundingClientRect()];
+  return top + cursor.top >= view.top && top + cursor.bottom <= view.bottom;
+}
+
 /**
  * Updates the text with colleagues' changes while the user is typing. The cursor stays between the same words, and undo
  * reverts only the user's own changes. If more than `MOST_CHANGED_LETTERS` have changed, the cursor may move, and the
@@ -291,10 +302,13 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     return;
   }
   const { change, selection, isKept } = changeAroundCursor(editor, before, after);
+  const isInView = isCursorInView(editor);
   editor.updateContents(change, 'api');
   if (selection) editor.setSelection(selection, 'silent');
   if (selection && isKept) deleteEmptyLineWhenLeft(editor, selection.index);
   if (change.length() > 0) forgetUndoPositions(editor);
+  // A colleague's new lines can push the user's line below the edge of the window.
+  if (isInView) editor.scrollSelectionIntoView();
 }
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
