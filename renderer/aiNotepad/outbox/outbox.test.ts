@@ -90,7 +90,10 @@ describe('text written offline', () => {
 
   it('saves text written offline as a separate note if somebody else has changed the note meanwhile', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
     setOnline(false);
+    vi.setSystemTime(Date.now() + 15_000);
     await write(note.id, '<p>a</p>', '<p>a mine</p>');
     note.notes_html = '<p>theirs</p>';
     setOnline(true);
@@ -100,6 +103,18 @@ describe('text written offline', () => {
       ['Plan (offline copy)', '<p>a mine</p>'],
     ]);
     expect(editor(note.id)).toMatchObject({ draft: '<p>theirs</p>', dirty: false });
+  });
+
+  it('saves text in its note if the connection was only lost for seconds, even if somebody else has changed the note', async () => {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(note.id, '<p>a</p>', '<p>a</p><p>mine</p>');
+    note.notes_html = '<p>theirs</p><p>a</p>';
+    setOnline(true);
+    await dispatch(drain());
+    expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual([
+      '<p>theirs</p><p>a</p><p>mine</p>',
+    ]);
   });
 });
 

@@ -14,8 +14,8 @@
  *    device. If the change only disappears from the server minutes later, for example while this computer is asleep, the
  *    app assumes that it was deleted on purpose, and doesn't send it again.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
- *    its title says so. The same happens to text that the server refuses to save in its note
- *    (`outbox/moveTextToNewNote`).
+ *    its title says so. If the user was only offline for seconds, the text is merged as usual. Text that the server
+ *    refuses to save in its note also becomes a separate note (`outbox/moveTextToNewNote`).
  * 5. Each window sends what was typed in it. When it closes, the main window takes over (`outbox/windows`).
  * 6. Outlines, which the AI writes, are read, merged, sent and checked in the same way (`saveOutline`). The server's
  *    recent versions show whether anybody else has edited an outline (`outline/knownOutlines`).
@@ -28,8 +28,8 @@ export interface UnconfirmedText {
   base: string;
   html: string;
   /**
-   * True when the last part of the text was typed offline. If somebody else has changed the note meanwhile, the text
-   * becomes a separate note.
+   * True when the last part of the text was typed after the device had been offline for some seconds. If somebody else has
+   * changed the note meanwhile, the text becomes a separate note.
    */
   offline: boolean;
   /** True when the server has accepted the text. It stays on this device until a later check finds it on the server. */

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -25,6 +26,15 @@ import { mergeNoteTexts } from './mergeNoteTexts';
  * typing.
  */
 const KEEP_AFTER_MS = 500;
+
+/**
+ * After a shorter outage, typed text is merged into the note, as if there had been none. Otherwise, a gap of a second could
+ * tear a sentence apart: its beginning would become a separate note.
+ */
+const SHORT_OUTAGE_MS = 10_000;
+
+/** The time at which the device went offline. Null while it is online. */
+let offlineSince: number | null = null;
 
 /**
  * Text that is being sent, keyed by note ID. The next change starts from this text, even if the server hasn't confirmed
@@ -69,7 +79,12 @@ const saveNoteDraft =
     const known = activeEntry(key);
     const base = baseOfDraft(key, editor);
     if (!known && (!editor.dirty || html === base)) return;
-    const payload = { base, html, offline: state.navigation.isOnline === false, sent: false };
+    const payload = {
+      base,
+      html,
+      offline: offlineSince !== null && !isWithin(SHORT_OUTAGE_MS, offlineSince),
+      sent: false,
+    };
     saveActiveEntry(key, {
       ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title ?? changedNotes.get(key))),
       kind: 'note_save',
@@ -203,6 +218,8 @@ export function startSavingNoteDrafts(): void {
   let before = getState().aiNotepad;
   const writeNow = () => dispatch(saveTypedNotes());
   const unsubscribe = subscribe(() => {
+    if (getState().navigation.isOnline !== false) offlineSince = null;
+    else offlineSince ??= Date.now();
     const now = getState().aiNotepad;
     const earlier = before;
     before = now;
