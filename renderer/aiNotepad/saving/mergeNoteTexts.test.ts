@@ -351,13 +351,6 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(`${tents}${lamps}${stoves}${ropes}`, mine, theirs)).toBe(theirs);
   });
 
-  it('keeps a new line below its heading if both users have moved this heading to the same position', () => {
-    const [costs, dates, written] = ['<h2>Costs</h2>', '<h2>Dates</h2><p>May</p>', '<p>900</p>'];
-    const [moved, mine] = [dates + costs, dates + costs + written];
-    expect(mergeNoteTexts(costs + dates, mine, moved)).toBe(mine);
-    expect(mergeNoteTexts(costs + dates, moved, mine)).toBe(mine);
-  });
-
   it('deletes a line that one user has deleted while the other has moved the line below it up', () => {
     const [deleted, next] = ['<p>a</p>', '<p>b</p>'];
     expect(mergeNoteTexts(`${deleted}${next}`, next, `${next}${deleted}`)).toBe(next);

@@ -219,9 +219,6 @@ function changeMovedLines(base: readonly string[], one: Growth, other: Growth): 
     const hasNewTag = !other.isLeft[start] && startsLine(other.written[start]?.at(-1));
     if (!hasNewTag && !other.isLeft.slice(start, end).includes(true)) {
       if (moved < 0) continue;
-      // If both have moved a heading to the same position, and `one` user has added a line below it, the two stay together.
-      const isSameMove = positionsOfOther.get(text) === position;
-      if (isSameMove && isPartOf(other.written[position] ?? [], one.written[position] ?? [])) continue;
       one.written[position] = lines.toSpliced(moved, 1).flat();
       // If both users have moved the line, it only stays where the other user has put it. It must no longer look deleted in
       // `one`. Otherwise, the second call, in which the users are swapped, would delete it there too.
