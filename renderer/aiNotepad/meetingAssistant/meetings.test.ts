@@ -7,7 +7,13 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { transactions } from '../../server/transactions';
-import { configLoaded, featureEnabledSet, noteDraftChanged, preferencesLoaded } from '../aiNotepadSlice';
+import {
+  configLoaded,
+  featureEnabledSet,
+  meetingSelected,
+  noteDraftChanged,
+  preferencesLoaded,
+} from '../aiNotepadSlice';
 import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
 import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
@@ -595,6 +601,16 @@ test('when a recording begins while the user is typing, its note opens only when
   expect([phase, getState().aiNotepad.selectedMeetingId]).toEqual(['recording', null]);
   host.tell('onCaptureFocus');
   expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
+});
+
+test('a saved meeting does not open while the user is typing in another note', async () => {
+  host.begin();
+  host.end();
+  dispatch(meetingSelected({ meetingId: '7' }));
+  vi.spyOn(writing, 'isWriting').mockReturnValue(true);
+  host.handOver('said');
+  await quiet();
+  expect([meetings().length, getState().aiNotepad.selectedMeetingId]).toEqual([1, '7']);
 });
 
 test('starting a recording twice creates only one, in the notebook that was chosen first', async () => {

@@ -1,4 +1,5 @@
 import { missingSeconds } from '../../../../packages/zozuri-lib/main/transcript/formatTranscriptTurns';
+import { isWriting } from '../../../foundation/inputGuard/writing';
 import { log } from '../../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
@@ -161,7 +162,7 @@ const file =
     const { aiNotepad, navigation } = getState();
     // If the note is already open, the user may be typing in it, so nothing else is opened.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
-    const bringUp = isShown() && !isOpen ? dispatch(createNoteOpener(openSubmittedMeeting)) : null;
+    const bringUp = isShown() && !isOpen && !isWriting() ? dispatch(createNoteOpener(openSubmittedMeeting)) : null;
     // Opens the saved meeting, unless another meeting is being recorded by now.
     const open: OpenNote = (meeting) => {
       if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
