@@ -12,7 +12,9 @@ const openNote =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const { openNoteInPanel } = await import('../../aiNotepad/opening/openNoteInPanel');
-    await dispatch(openNoteInPanel(noteId, { focusNote: true }));
+    // The note's editor doesn't get the keyboard focus. There, the switcher's shortcut adds a link, so a user who wants to go
+    // on to another note would type its name into this link.
+    await dispatch(openNoteInPanel(noteId));
   };
 
 /** Opens the note or the conversation. For a person without a conversation, starts one. */

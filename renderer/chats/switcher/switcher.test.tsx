@@ -119,8 +119,8 @@ it('finds notes in the switcher, including those that are only in the notes cach
   await inField('Enter');
   await vi.waitFor(() => expect(store.getState().aiNotepad.selectedMeetingId).toBe('5'));
   expect(store.getState().navigation.showNotepadPanel).toBe(true);
-  // The user can write on at once.
-  expect(store.getState().aiNotepad.noteEditorFocusFor).toBe('5');
+  // If the editor had the focus, the switcher's shortcut would add a link to the note instead of opening the switcher again.
+  expect(store.getState().aiNotepad.noteEditorFocusFor).toBeNull();
 });
 
 it('finds no conversations of an earlier session for users without access to the chat', async () => {
