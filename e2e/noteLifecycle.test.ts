@@ -101,6 +101,17 @@ it('a note can be written, shared, summarized, restored, deleted and recovered',
   await note.getByText('Bring food').waitFor();
   await expect.poll(() => isWhole(poles)).toBe(true);
   await page.setViewportSize(WINDOW);
+  // When the selected text ends below the window, a colleague's change must not scroll the note.
+  const food = note.getByText('Bring food');
+  await food.click();
+  await page.keyboard.press('Control+Shift+End');
+  await endWindowBelow(page, food);
+  const position = await food.boundingBox();
+  const withFood = (await stored()).notes_html;
+  await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: withFood.replace('and tea', 'and coffee') });
+  await note.getByText('and coffee').waitFor();
+  expect(await food.boundingBox()).toEqual(position);
+  await page.setViewportSize(WINDOW);
   // When the user deletes text that a colleague has just written, the text must not come back.
   await poles.click({ clickCount: 3 });
   await page.keyboard.press('Backspace');

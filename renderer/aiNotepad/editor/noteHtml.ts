@@ -276,14 +276,14 @@ function deleteEmptyLineWhenLeft(editor: Quill, index: number): void {
   editor.on('text-change', checkSoon);
 }
 
-/** True when the cursor is in the visible part of the note. */
-function isCursorInView(editor: Quill): boolean {
+/** True when the cursor, or the whole selected text, is in the visible part of the note. */
+function isSelectionInView(editor: Quill): boolean {
   const scroller = scrollerOf(editor.root);
   const range = editor.hasFocus() ? editor.getSelection() : null;
-  const cursor = range && editor.getBounds(range.index);
-  if (!cursor || !scroller) return false;
+  const selected = range && editor.getBounds(range);
+  if (!selected || !scroller) return false;
   const [{ top }, view] = [editor.container.getBoundingClientRect(), scroller.getBoundingClientRect()];
-  return top + cursor.top >= view.top && top + cursor.bottom <= view.bottom;
+  return top + selected.top >= view.top && top + selected.bottom <= view.bottom;
 }
 
 /**
@@ -302,7 +302,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     return;
   }
   const { change, selection, isKept } = changeAroundCursor(editor, before, after);
-  const isInView = isCursorInView(editor);
+  const isInView = isSelectionInView(editor);
   editor.updateContents(change, 'api');
   if (selection) editor.setSelection(selection, 'silent');
   if (selection && isKept) deleteEmptyLineWhenLeft(editor, selection.index);
