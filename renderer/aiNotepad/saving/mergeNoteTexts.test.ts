@@ -408,6 +408,14 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(own, own + written, '<ul><li>Food</li></ul>')).toBe(`<ul><li>Food</li></ul>${written}`);
   });
 
+  it("keeps the user's new list item above a heading with which a colleague has divided the list", () => {
+    const [own, next, heading] = ['<li>Tents</li>', '<li>Lamps</li>', '</ul><h2>Later</h2><ul>'];
+    rememberOwnLines('', `<ul>${own}</ul>`);
+    const list = (...items: string[]) => `<ul>${items.join('')}</ul>`;
+    const merged = mergeNoteTexts(list(own, next), list(own, '<li>Ropes</li>', next), list(own, heading, next));
+    expect(merged).toBe(list(own, '<li>Ropes</li>', heading, next));
+  });
+
   it("keeps the user's list below its first line if a colleague has added a line there", () => {
     const [own, list, theirs] = ['<p>Robin:</p>', '<ul><li>tents</li></ul>', '<p>Lena:</p>'];
     rememberOwnLines('', own);

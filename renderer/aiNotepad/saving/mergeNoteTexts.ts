@@ -162,8 +162,9 @@ function joinWritten(
   // Otherwise, sub-items would end up below an item that the other user has added.
   if (continuesList(mine) !== continuesList(theirs))
     return continuesList(mine) ? [...mine, ...theirs] : [...theirs, ...mine];
-  // If the other user has turned the line above into a list item, their text begins with the end of this list.
-  const endsList = /^<\/[ou]l>/.test(theirs[0] ?? '');
+  // If the other user has turned the line above into a list item, their text begins with the end of this list. The user's new
+  // list items still come first. Otherwise, they would end up below a heading with which the other user has divided the list.
+  const endsList = /^<\/[ou]l>/.test(theirs[0] ?? '') && !mine[0]?.startsWith('<li');
   if (!endsList && areWholeLines(mine) && ownLinesComeFirst(base, at, their)) return [...mine, ...theirs];
   // If the other user has turned the line into a heading or a list item, their text begins with the new end of the line.
   return /^<\/(?:p|h\d|li|blockquote)>/.test(theirs[0] ?? '') ? [...mine, ...theirs] : [...theirs, ...mine];
