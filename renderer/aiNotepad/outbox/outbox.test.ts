@@ -93,8 +93,9 @@ describe('text written offline', () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());
     setOnline(false);
-    vi.setSystemTime(Date.now() + 15_000);
+    // The length of the outage counts, even if the user has only typed at its beginning.
     await write(note.id, '<p>a</p>', '<p>a mine</p>');
+    vi.setSystemTime(Date.now() + 15_000);
     note.notes_html = '<p>theirs</p>';
     setOnline(true);
     await dispatch(drain());

@@ -28,10 +28,12 @@ export interface UnconfirmedText {
   base: string;
   html: string;
   /**
-   * True when the last part of the text was typed after the device had been offline for some seconds. If somebody else has
-   * changed the note meanwhile, the text becomes a separate note.
+   * True when the last part of the text was typed offline. If somebody else has changed the note meanwhile, the text
+   * becomes a separate note, except after a short outage.
    */
   offline: boolean;
+  /** The time at which the device went offline. Missing or null when the text was typed online. */
+  offlineSince?: number | null;
   /** True when the server has accepted the text. It stays on this device until a later check finds it on the server. */
   sent: boolean;
   /** True when the app has tried to send the text. Until `sent` is true too, the server may or may not have it. */

@@ -1,4 +1,3 @@
-import { isWithin } from '../../../common/isWithin';
 import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -26,12 +25,6 @@ import { mergeNoteTexts } from './mergeNoteTexts';
  * typing.
  */
 const KEEP_AFTER_MS = 500;
-
-/**
- * After a shorter outage, typed text is merged into the note, as if there had been none. Otherwise, a gap of a second could
- * tear a sentence apart: its beginning would become a separate note.
- */
-const SHORT_OUTAGE_MS = 10_000;
 
 /** The time at which the device went offline. Null while it is online. */
 let offlineSince: number | null = null;
@@ -79,12 +72,7 @@ const saveNoteDraft =
     const known = activeEntry(key);
     const base = baseOfDraft(key, editor);
     if (!known && (!editor.dirty || html === base)) return;
-    const payload = {
-      base,
-      html,
-      offline: offlineSince !== null && !isWithin(SHORT_OUTAGE_MS, offlineSince),
-      sent: false,
-    };
+    const payload = { base, html, offline: offlineSince !== null, offlineSince, sent: false };
     saveActiveEntry(key, {
       ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title ?? changedNotes.get(key))),
       kind: 'note_save',
