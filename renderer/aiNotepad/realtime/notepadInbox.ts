@@ -11,6 +11,7 @@ import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNo
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { cacheDetail } from '../notesCache/cacheThunks';
 import { whenDrained } from '../outbox/drain';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -36,6 +37,8 @@ export const reloadOpenNote =
       if (!stillSignedIn() || request < shownRequest) return;
       shownRequest = request;
       dispatch(meetingPushed({ meeting, created: false }));
+      // After a start without a connection, the note would otherwise lack text that the user has already seen.
+      void dispatch(cacheDetail(meeting));
       // Other users may have changed the AI-written parts of the note too, so these are reloaded.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));

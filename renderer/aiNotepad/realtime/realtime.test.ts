@@ -20,7 +20,9 @@ import {
   selectMeetingById,
   selectMyActionItems,
 } from '../notepadSelectors';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { notesCache } from '../notesCache/notesCache';
 import { outbox } from '../outbox/outbox';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -104,6 +106,19 @@ test('lists a new note once when its push event arrives before the response to i
   expect(listed()).toEqual(['local']);
   respond();
   await vi.waitFor(() => expect(listed()).toEqual([10, 9]));
+});
+
+test('after a start without a connection, a note shows what the user has last seen in it', async () => {
+  await signInToNotes();
+  const userId = currentNotesUserId(getState()) ?? '';
+  const seen = aNote(5, { notes_html: '<p>before</p>' });
+  await notesCache.cacheNotes(userId, [seen]);
+  vi.spyOn(service, 'getMeeting').mockResolvedValue({ ...seen, notes_html: '<p>theirs</p>' });
+  dispatch(meetingUpserted({ ...seen, updated_at: '2026-01-01' }));
+  dispatch(meetingSelected({ meetingId: 5 }));
+  inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
+  await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>theirs</p>'));
+  await vi.waitFor(async () => expect((await notesCache.read(userId)).meetings[0]?.notes_html).toBe('<p>theirs</p>'));
 });
 
 test('reloads the open note when a colleague has changed it', async () => {
