@@ -61,7 +61,7 @@ const MOST_RESTORED_ADDITIONS = 20;
  * If text reaches the server within this time after the beginning of an outage, it is merged into the note, as if there had
  * been no outage. Otherwise, a gap of a second could tear a sentence apart: its beginning would become a separate note.
  */
-const SHORT_OUTAGE_MS = 10_000;
+const SHORT_OUTAGE_MS = 15_000;
 
 const isFromLongOutage = ({ offline, offlineSince, sent }: UnconfirmedText) =>
   offline && !sent && !isWithin(SHORT_OUTAGE_MS, offlineSince ?? 0);
