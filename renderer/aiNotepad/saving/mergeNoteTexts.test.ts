@@ -369,12 +369,65 @@ describe('merging the texts of two users', () => {
   });
 
   it.each([
-    ['below the last line', ''],
-    ['in an empty line', '<p></p>'],
-  ])('keeps the lines of each user together if both write %s', (_place, end) => {
-    const [note, more, theirs] = ['<p>Robin: one</p>', '<p>two</p>', '<p>Lena: one</p>'];
-    rememberOwnLines('', note);
-    expect(mergeNoteTexts(note + end, note + more, note + theirs)).toBe(note + more + theirs);
+    [
+      'keeps the lines of each user together if both write below the last line',
+      '<p>Robin: one</p>',
+      '<p>Robin: one</p><p>two</p>',
+      '<p>Robin: one</p><p>Lena: one</p>',
+      '<p>Robin: one</p><p>two</p><p>Lena: one</p>',
+    ],
+    [
+      'keeps the lines of each user together if both write in an empty line',
+      '<p>Robin: one</p><p></p>',
+      '<p>Robin: one</p><p>two</p>',
+      '<p>Robin: one</p><p>Lena: one</p>',
+      '<p>Robin: one</p><p>two</p><p>Lena: one</p>',
+    ],
+    [
+      'keeps a new line in its section if the user has written a line and a new section at the same position',
+      '<p>Robin: one</p>',
+      '<p>Robin: one</p><p>two</p><h2>Costs</h2><p>900</p>',
+      '<p>Robin: one</p><p>Lena: one</p>',
+      '<p>Robin: one</p><p>Lena: one</p><p>two</p><h2>Costs</h2><p>900</p>',
+    ],
+    [
+      'puts the next line below both parts of the line above if a colleague has split and edited that line',
+      '<p>We need tents and food</p>',
+      '<p>We need tents and food</p><p>Call Tom</p>',
+      '<p>We need tents soon</p><p>Also we need food</p>',
+      '<p>We need tents soon</p><p>Also we need food</p><p>Call Tom</p>',
+    ],
+    [
+      'adds no empty lists between new lines if a colleague has turned the line above into a list item',
+      '<p>Food</p>',
+      '<p>Food</p><p>one</p><p>two</p>',
+      '<ul><li>Food</li></ul>',
+      '<ul><li>Food</li></ul><p>one</p><p>two</p>',
+    ],
+    [
+      'keeps a new list item above a heading with which a colleague has divided the list',
+      '<ul><li>Tents</li><li>Lamps</li></ul>',
+      '<ul><li>Tents</li><li>Ropes</li><li>Lamps</li></ul>',
+      '<ul><li>Tents</li></ul><h2>Later</h2><ul><li>Lamps</li></ul>',
+      '<ul><li>Tents</li><li>Ropes</li></ul><h2>Later</h2><ul><li>Lamps</li></ul>',
+    ],
+    [
+      'keeps a list below its first line if a colleague has added a line there',
+      '<p>Robin:</p>',
+      '<p>Robin:</p><ul><li>tents</li></ul>',
+      '<p>Robin:</p><p>Lena:</p>',
+      '<p>Robin:</p><ul><li>tents</li></ul><p>Lena:</p>',
+    ],
+    [
+      "keeps a colleague's list together if the user has written a line below its first item",
+      '<p>Food</p>',
+      '<p>Food</p><p>Call Tom</p>',
+      '<ul><li>Food</li><li>Tents</li></ul>',
+      '<ul><li>Food</li><li>Tents</li></ul><p>Call Tom</p>',
+    ],
+  ])('below a line of the user: %s', (_name, own, mine, theirs, merged) => {
+    rememberOwnLines('', own);
+    expect(mergeNoteTexts(own, mine, theirs)).toBe(merged);
   });
 
   it('puts an answer above the next question, whichever of the two users saves last', () => {
@@ -382,44 +435,6 @@ describe('merging the texts of two users', () => {
     expect(mergeNoteTexts(question, question + answer, question + next)).toBe(question + answer + next);
     rememberOwnLines('', question);
     expect(mergeNoteTexts(question, question + next, question + answer)).toBe(question + answer + next);
-  });
-
-  it("keeps a colleague's new line in its section if the user has written a line and a new section at the same position", () => {
-    const [own, next, section, theirs] = [
-      '<p>Robin: one</p>',
-      '<p>two</p>',
-      '<h2>Costs</h2><p>900</p>',
-      '<p>Lena: one</p>',
-    ];
-    rememberOwnLines('', own);
-    expect(mergeNoteTexts(own, own + next + section, own + theirs)).toBe(own + theirs + next + section);
-  });
-
-  it("puts the user's next line below both parts of the line above if a colleague has split and edited that line", () => {
-    const [own, next] = ['<p>We need tents and food</p>', '<p>Call Tom</p>'];
-    const split = '<p>We need tents soon</p><p>Also we need food</p>';
-    rememberOwnLines('', own);
-    expect(mergeNoteTexts(own, own + next, split)).toBe(split + next);
-  });
-
-  it("adds no empty lists between the user's new lines if a colleague has turned the line above into a list item", () => {
-    const [own, written] = ['<p>Food</p>', '<p>one</p><p>two</p>'];
-    rememberOwnLines('', own);
-    expect(mergeNoteTexts(own, own + written, '<ul><li>Food</li></ul>')).toBe(`<ul><li>Food</li></ul>${written}`);
-  });
-
-  it("keeps the user's new list item above a heading with which a colleague has divided the list", () => {
-    const [own, next, heading] = ['<li>Tents</li>', '<li>Lamps</li>', '</ul><h2>Later</h2><ul>'];
-    rememberOwnLines('', `<ul>${own}</ul>`);
-    const list = (...items: string[]) => `<ul>${items.join('')}</ul>`;
-    const merged = mergeNoteTexts(list(own, next), list(own, '<li>Ropes</li>', next), list(own, heading, next));
-    expect(merged).toBe(list(own, '<li>Ropes</li>', heading, next));
-  });
-
-  it("keeps the user's list below its first line if a colleague has added a line there", () => {
-    const [own, list, theirs] = ['<p>Robin:</p>', '<ul><li>tents</li></ul>', '<p>Lena:</p>'];
-    rememberOwnLines('', own);
-    expect(mergeNoteTexts(own, own + list, own + theirs)).toBe(own + list + theirs);
   });
 
   it.each([
@@ -432,13 +447,6 @@ describe('merging the texts of two users', () => {
     if (!isOther) rememberOwnLines('', list('Food'));
     const [mine, theirs] = isOther ? [other, one] : [one, other];
     expect(mergeNoteTexts(list('Food'), mine, theirs)).toBe(list(food, 'Tents'));
-  });
-
-  it("keeps a colleague's list together if the user has written a line below its first item meanwhile", () => {
-    const [own, next] = ['<p>Food</p>', '<p>Call Tom</p>'];
-    const list = '<ul><li>Food</li><li>Tents</li></ul>';
-    rememberOwnLines('', own);
-    expect(mergeNoteTexts(own, own + next, list)).toBe(list + next);
   });
 
   it('keeps a word in its row of a table if a colleague writes in the same row and adds another one below it', () => {
