@@ -6,6 +6,7 @@ import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
+import * as userActivity from '../../realtime/presence/userActivity';
 import { transactions } from '../../server/transactions';
 import {
   configLoaded,
@@ -74,14 +75,18 @@ function post(
   return Promise.resolve(fate).then(respond);
 }
 
-let person = 1;
-async function signIn(who = person, detectsCalls = true): Promise<void> {
-  await signInToNotes(who);
+async function startAssistant(detectsCalls = true): Promise<void> {
   dispatch(configLoaded({ capture_enabled: true }));
   dispatch(featureEnabledSet(true));
   dispatch(preferencesLoaded({ meeting_detection_enabled: detectsCalls }));
   await dispatch(startZozuriAsync());
   await quiet();
+}
+
+let person = 1;
+async function signIn(who = person, detectsCalls = true): Promise<void> {
+  await signInToNotes(who);
+  await startAssistant(detectsCalls);
 }
 
 /**
@@ -160,6 +165,30 @@ test('a meeting recorded after the app has started offline is saved when the ser
   await quiet();
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
+
+test.each([false, true])(
+  'after a restart, an unsaved meeting is in the list, and opens unless the user is writing by then (%s)',
+  async (isWriting) => {
+    host.begin();
+    type('<p>Ask about the budget</p>');
+    host.end();
+    fates = ['lost on the way'];
+    host.handOver('said');
+    await quiet();
+    const { noteId } = recording();
+    await signInToNotes(person);
+    expect(selectMeetingById(getState(), noteId)).toMatchObject({
+      status: 'failed',
+      notes_html: '<p>Ask about the budget</p>',
+    });
+    const field = document.body.appendChild(document.createElement('textarea'));
+    field.focus();
+    for (const key of isWriting ? ['a', 'Enter'] : []) writing.redirectKey(new KeyboardEvent('keydown', { key }));
+    await startAssistant();
+    field.remove();
+    expect([recording().noteId, getState().aiNotepad.selectedMeetingId]).toEqual([noteId, isWriting ? null : noteId]);
+  },
+);
 
 test('a second meeting can begin while the first is being saved, and each keeps its own text', async () => {
   host.begin();
@@ -603,14 +632,20 @@ test('when a recording begins while the user is typing, its note opens only when
   expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
 });
 
-test('a saved meeting does not open while the user is typing in another note', async () => {
+test.each([
+  ['opens if the user is in another app', false],
+  ['is only offered if the user is busy in this window', true],
+])('a saved meeting %s', async (_title, isAtWindow) => {
+  vi.spyOn(userActivity, 'isUserAtWindow').mockReturnValue(isAtWindow);
   host.begin();
   host.end();
   dispatch(meetingSelected({ meetingId: '7' }));
-  vi.spyOn(writing, 'isWriting').mockReturnValue(true);
   host.handOver('said');
   await quiet();
-  expect([meetings().length, getState().aiNotepad.selectedMeetingId]).toEqual([1, '7']);
+  const { action } = vi.mocked(toasts.showToast).mock.lastCall?.[2] ?? {};
+  expect([getState().aiNotepad.selectedMeetingId === '7', Boolean(action)]).toEqual([isAtWindow, isAtWindow]);
+  action?.onClick();
+  expect(getState().aiNotepad.selectedMeetingId).not.toBe('7');
 });
 
 test('starting a recording twice creates only one, in the notebook that was chosen first', async () => {

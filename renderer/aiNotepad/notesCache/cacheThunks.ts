@@ -7,6 +7,7 @@ import { fileLacked, notebooksHydrated, notesHydrated, settingsHydrated } from '
 import { unsentFiles } from '../capture/unsentFiles';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import { restoreOutbox } from '../outbox/restoreOutbox';
+import { listUnsavedMeetings } from '../recording/listUnsavedMeetings';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { sharedLoads } from '../sharedLoads';
@@ -56,7 +57,10 @@ export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     await dispatch(hydrateSettings(userId));
     await dispatch(hydrateNotes(userId));
     await persistentStorage.restored();
-    if (noteWindowIdFromLocation() === null) unsentFiles.cutOffAll();
+    if (noteWindowIdFromLocation() === null) {
+      unsentFiles.cutOffAll();
+      await dispatch(listUnsavedMeetings());
+    }
     for (const meetingId of unsentFiles.cutOff()) dispatch(fileLacked({ meetingId }));
     await dispatch(restoreOutbox());
   });

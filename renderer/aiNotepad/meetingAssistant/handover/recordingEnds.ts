@@ -1,4 +1,3 @@
-import { isWriting } from '../../../foundation/inputGuard/writing';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
@@ -27,6 +26,7 @@ import {
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { hasPictures } from '../../noteText/unsupportedParts';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
+import { canOpenUnsavedMeeting } from '../../recording/listUnsavedMeetings';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
@@ -119,7 +119,7 @@ export const showUnsaved =
     // Reads the recording again, because the user may have typed in its note since the request was sent.
     const restored = findSavedRecording(noteId);
     if (restored && selectRecording(getState()).noteId === null) {
-      dispatch(startRecordingNote({ restored, isQuiet: isWriting() }));
+      dispatch(startRecordingNote({ restored, isQuiet: !canOpenUnsavedMeeting() }));
       stopRecordingTicker();
     }
     const row = selectMeetingById(getState(), noteId);

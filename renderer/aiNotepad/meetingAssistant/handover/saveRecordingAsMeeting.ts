@@ -1,19 +1,19 @@
 import { missingSeconds } from '../../../../packages/zozuri-lib/main/transcript/formatTranscriptTurns';
-import { isWriting } from '../../../foundation/inputGuard/writing';
 import { log } from '../../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
-import { showToast } from '../../../foundation/utils/showToast';
+import { showToast, TOAST_MS, type ToastOptions } from '../../../foundation/utils/showToast';
 import { showLossWarning } from '../../../realtime/notices/showLossWarning';
+import { isUserAtWindow } from '../../../realtime/presence/userActivity';
 import { outcomeOfChange } from '../../../server/lostResponses/outcomeOfChange';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
-import { createNoteOpener, type OpenNote } from '../../capture/createNoteOpener';
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { titleAfter } from '../../noteText/noteTitles';
 import { hasPictures } from '../../noteText/unsupportedParts';
 import { findSavedRecording, type SavedRecording, updateSavedRecording } from '../../recording/savedRecordings';
+import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { sameId } from '../../records/sameId';
 import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';
@@ -37,9 +37,15 @@ const failureTexts: Record<string, string | undefined> = {
   consent_required: 'ai_notepad_capture_consent_required',
 };
 
+/**
+ * Opens the saved meeting. If the user is busy in this window, returns an "Open" button for the toast instead, because
+ * their next words would be lost.
+ */
+type ShowMeeting = (meeting: NotepadMeeting) => ToastOptions['action'];
+
 /** Saves the typed text as a note, because the recording contains no speech. */
 const fileTypedNotes =
-  (recording: SavedRecording, pending: PendingMeeting, notes: string, open: OpenNote): AppThunk<Promise<boolean>> =>
+  (recording: SavedRecording, pending: PendingMeeting, notes: string, show: ShowMeeting): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { durationSec } = pending;
     log.info(`${TAG}[diag] empty transcript: durationSec=${durationSec ?? 'unknown'} typedNotesChars=${notes.length}`);
@@ -74,7 +80,6 @@ const fileTypedNotes =
       dispatch(showUnsaved(recording, { ...pending, sent }));
       return false;
     }
-    showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
     // The user may have changed the first line while the server was creating the note. If this line is the title, the
     // title changes too.
@@ -84,7 +89,7 @@ const fileTypedNotes =
     // the note.
     const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting, title: newTitle };
     await dispatch(convertNoteToMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
-    open(meeting);
+    showToast('ai_notepad_nothing_transcribed_check_mic', 'warning', { action: show(meeting), autoClose: TOAST_MS });
     return true;
   };
 
@@ -112,14 +117,14 @@ function logRequest({ source, title, calendarEventId, templateId, segments }: Ne
 }
 
 /** Shows that the meeting is saved, and how much of it is missing in the transcript. */
-function showSavedToast(transcript: string): void {
+function showSavedToast(transcript: string, action: ToastOptions['action']): void {
   const missing = missingSeconds(transcript);
-  if (missing === 0) showToast('ai_notepad_capture_saved', 'success');
-  else showLossWarning(null, `${translator.__('ai_notepad_capture_saved')} ${transcriptGapLabel(missing)}`);
+  if (missing === 0) showToast('ai_notepad_capture_saved', 'success', { action, autoClose: action && TOAST_MS });
+  else showLossWarning(null, `${translator.__('ai_notepad_capture_saved')} ${transcriptGapLabel(missing)}`, action);
 }
 
 const fileTranscript =
-  (recording: SavedRecording, pending: PendingMeeting, notes: string, open: OpenNote): AppThunk<Promise<boolean>> =>
+  (recording: SavedRecording, pending: PendingMeeting, notes: string, show: ShowMeeting): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { sent, ...unsent } = pending;
@@ -135,9 +140,8 @@ const fileTranscript =
       await dispatch(
         convertNoteToMeeting(recording, { meeting, text: request.note ?? '', hasTitle: Boolean(request.title) }),
       );
-      showSavedToast(pending.transcript);
       log.info(`${TAG} meeting created id=${meeting.id}`);
-      open(meeting);
+      showSavedToast(pending.transcript, show(meeting));
       return true;
     } catch (failure) {
       log.error(TAG, failure);
@@ -156,18 +160,20 @@ const file =
     const pending = recording?.pending;
     if (!recording || !pending) return false;
     const { phase } = selectRecording(getState());
-    const isShown = () => selectIsRecordingNote(getState(), noteId);
-    if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
+    const isLast = selectIsRecordingNote(getState(), noteId);
+    if (isLast && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
     const notes = noteHtmlToPlainText(dispatch(currentNoteHtml(noteId))).trim() || pending.notes || '';
-    const { aiNotepad, navigation } = getState();
-    // If the note is already open, the user may be typing in it, so nothing else is opened.
-    const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
-    const bringUp = isShown() && !isOpen && !isWriting() ? dispatch(createNoteOpener(openSubmittedMeeting)) : null;
-    // Opens the saved meeting, unless another meeting is being recorded by now.
-    const open: OpenNote = (meeting) => {
-      if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
+    const show: ShowMeeting = ({ id }) => {
+      const { aiNotepad, navigation } = getState();
+      const isOpen = sameId(aiNotepad.selectedMeetingId, id) && navigation.showNotepadPanel && document.hasFocus();
+      // Doesn't open it while another meeting is being recorded.
+      if (!isLast || isOpen || selectRecording(getState()).noteId !== null) return undefined;
+      const open = () => void dispatch(openSubmittedMeeting(id));
+      if (isUserAtWindow()) return { label: 'chat_open', onClick: open };
+      open();
+      return undefined;
     };
-    return dispatch((pending.transcript ? fileTranscript : fileTypedNotes)(recording, pending, notes, open));
+    return dispatch((pending.transcript ? fileTranscript : fileTypedNotes)(recording, pending, notes, show));
   };
 
 const running = new Map<string, Promise<boolean>>();
