@@ -71,6 +71,8 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const [postedNonce, setPostedNonce] = useState(0);
   const [playNonce, setPlayNonce] = useState(0);
   const close = () => setDialog(null);
+  const isUnsaved = findSavedRecording(String(id)) !== null;
+  const failure = lacksFile ? 'ai_notepad_upload_failed' : isUnsaved && 'ai_notepad_recording_save_failed';
 
   const { artifacts, actionItems, onCopySection, onCopyNotes } = useNoteCopyActions(meeting);
   const redo = useRedoNotes(meeting, isOnline);
@@ -115,11 +117,11 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
             if (lacksFile) {
               dispatch(showNotesList());
               deliverMenuCommand('notepad.upload');
-            } else if (findSavedRecording(String(id))) void dispatch(saveRecordingAsMeeting(String(id)));
+            } else if (isUnsaved) void dispatch(saveRecordingAsMeeting(String(id)));
             else void dispatch(regenerateAll(String(id)));
           },
         }}
-        failure={lacksFile ? translator.__('ai_notepad_upload_failed') : undefined}
+        failure={failure ? translator.__(failure) : undefined}
         transcriptDrawer={<TranscriptDrawerBody mode="meeting" meetingId={id} />}
         transcriptOpen={isTranscriptOpen}
         onToggleTranscript={() => dispatch(transcriptDrawerToggled())}

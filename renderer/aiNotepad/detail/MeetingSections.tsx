@@ -8,6 +8,7 @@ import { NoteEditor } from '../editor/NoteEditor';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
 import { mediaKindOf } from '../media/mediaKindOf';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import { OutlineContainer } from '../outline/OutlineContainer';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadOutline } from '../records/artifactRecords';
@@ -173,7 +174,9 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const isProcessing = isAi && meeting.status === 'processing';
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
-  const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
+  const isUnsaved = meeting.status === 'failed' && isLocalNoteId(id);
+  const hasAiSections =
+    isAi && !isUnread && !isUnsaved && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useKeepActiveEditor(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;

@@ -5,8 +5,8 @@ import * as writing from '../../foundation/inputGuard/writing';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import * as toasts from '../../foundation/utils/showToast';
-import * as userActivity from '../../realtime/presence/userActivity';
 import { transactions } from '../../server/transactions';
 import {
   configLoaded,
@@ -166,29 +166,29 @@ test('a meeting recorded after the app has started offline is saved when the ser
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
 
-test.each([false, true])(
-  'after a restart, an unsaved meeting is in the list, and opens unless the user is writing by then (%s)',
-  async (isWriting) => {
-    host.begin();
-    type('<p>Ask about the budget</p>');
-    host.end();
-    fates = ['lost on the way'];
-    host.handOver('said');
-    await quiet();
-    const { noteId } = recording();
-    await signInToNotes(person);
-    expect(selectMeetingById(getState(), noteId)).toMatchObject({
-      status: 'failed',
-      notes_html: '<p>Ask about the budget</p>',
-    });
-    const field = document.body.appendChild(document.createElement('textarea'));
-    field.focus();
-    for (const key of isWriting ? ['a', 'Enter'] : []) writing.redirectKey(new KeyboardEvent('keydown', { key }));
-    await startAssistant();
-    field.remove();
-    expect([recording().noteId, getState().aiNotepad.selectedMeetingId]).toEqual([noteId, isWriting ? null : noteId]);
-  },
-);
+test('after a restart, unsaved meetings are in the list, also without a connection, and do not open by themselves', async () => {
+  host.begin();
+  type('<p>Ask about the budget</p>');
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('said');
+  await quiet();
+  const failed = recording().noteId;
+  host.begin();
+  type('<p>Talk about the van</p>');
+  const interrupted = recording().noteId;
+  host.end();
+  await quiet();
+  await signInToNotes(person);
+  const row = (id: typeof failed) => selectMeetingById(getState(), id);
+  expect([row(failed), row(interrupted)]).toMatchObject([
+    { status: 'failed', notes_html: '<p>Ask about the budget</p>' },
+    { status: 'saving', notes_html: '<p>Talk about the van</p>' },
+  ]);
+  await startAssistant();
+  expect(told()).toContain(translator.__('ai_notepad_recording_save_failed'));
+  expect([recording().noteId, getState().aiNotepad.selectedMeetingId]).toEqual([failed, null]);
+});
 
 test('a second meeting can begin while the first is being saved, and each keeps its own text', async () => {
   host.begin();
@@ -636,7 +636,7 @@ test.each([
   ['opens if the user is in another app', false],
   ['is only offered if the user is busy in this window', true],
 ])('a saved meeting %s', async (_title, isAtWindow) => {
-  vi.spyOn(userActivity, 'isUserAtWindow').mockReturnValue(isAtWindow);
+  KV.isOnFocus = isAtWindow;
   host.begin();
   host.end();
   dispatch(meetingSelected({ meetingId: '7' }));

@@ -41,11 +41,13 @@ export function recordingMeetingPlaceholder({
   title,
   startedAt,
   html = '',
+  lengthMs = Date.now() - startedAt,
 }: {
   id: Id;
   title?: string | null;
   startedAt: number;
   html?: string;
+  lengthMs?: number;
 }): NotepadMeeting {
   const start = new Date(startedAt).toISOString();
   return {
@@ -57,7 +59,7 @@ export function recordingMeetingPlaceholder({
     can_delete: false,
     ...(title ? { title } : {}),
     notes_html: html,
-    duration_sec: Math.max(0, Math.round((Date.now() - startedAt) / 1000)),
+    duration_sec: Math.max(0, Math.round(lengthMs / 1000)),
     created_at: start,
     occurred_at: start,
     started_at: start,

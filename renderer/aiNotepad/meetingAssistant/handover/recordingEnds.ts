@@ -26,7 +26,6 @@ import {
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { hasPictures } from '../../noteText/unsupportedParts';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
-import { canOpenUnsavedMeeting } from '../../recording/listUnsavedMeetings';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
@@ -119,7 +118,7 @@ export const showUnsaved =
     // Reads the recording again, because the user may have typed in its note since the request was sent.
     const restored = findSavedRecording(noteId);
     if (restored && selectRecording(getState()).noteId === null) {
-      dispatch(startRecordingNote({ restored, isQuiet: !canOpenUnsavedMeeting() }));
+      dispatch(startRecordingNote({ restored, isQuiet: true }));
       stopRecordingTicker();
     }
     const row = selectMeetingById(getState(), noteId);

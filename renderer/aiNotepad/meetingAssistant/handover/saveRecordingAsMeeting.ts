@@ -1,11 +1,11 @@
 import { missingSeconds } from '../../../../packages/zozuri-lib/main/transcript/formatTranscriptTurns';
+import { isWindowFocused } from '../../../foundation/isWindowFocused';
 import { log } from '../../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast, TOAST_MS, type ToastOptions } from '../../../foundation/utils/showToast';
 import { showLossWarning } from '../../../realtime/notices/showLossWarning';
-import { isUserAtWindow } from '../../../realtime/presence/userActivity';
 import { outcomeOfChange } from '../../../server/lostResponses/outcomeOfChange';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
@@ -38,8 +38,8 @@ const failureTexts: Record<string, string | undefined> = {
 };
 
 /**
- * Opens the saved meeting. If the user is busy in this window, returns an "Open" button for the toast instead, because
- * their next words would be lost.
+ * Opens the saved meeting. If the user is doing something else in this window, returns an "Open" button for the toast
+ * instead, because their next words would be lost.
  */
 type ShowMeeting = (meeting: NotepadMeeting) => ToastOptions['action'];
 
@@ -160,18 +160,20 @@ const file =
     const pending = recording?.pending;
     if (!recording || !pending) return false;
     const { phase } = selectRecording(getState());
-    const isLast = selectIsRecordingNote(getState(), noteId);
-    if (isLast && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
+    const isShown = selectIsRecordingNote(getState(), noteId);
+    if (isShown && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
     const notes = noteHtmlToPlainText(dispatch(currentNoteHtml(noteId))).trim() || pending.notes || '';
     const show: ShowMeeting = ({ id }) => {
       const { aiNotepad, navigation } = getState();
-      const isOpen = sameId(aiNotepad.selectedMeetingId, id) && navigation.showNotepadPanel && document.hasFocus();
-      // Doesn't open it while another meeting is being recorded.
-      if (!isLast || isOpen || selectRecording(getState()).noteId !== null) return undefined;
+      // Neither opens nor offers it if another meeting is being recorded by now.
+      if (!isShown || selectRecording(getState()).noteId !== null) return undefined;
       const open = () => void dispatch(openSubmittedMeeting(id));
-      if (isUserAtWindow()) return { label: 'chat_open', onClick: open };
-      open();
-      return undefined;
+      if (!isWindowFocused()) {
+        open();
+        return undefined;
+      }
+      const isOpen = sameId(aiNotepad.selectedMeetingId, id) && navigation.showNotepadPanel;
+      return isOpen ? undefined : { label: 'chat_open', onClick: open };
     };
     return dispatch((pending.transcript ? fileTranscript : fileTypedNotes)(recording, pending, notes, show));
   };

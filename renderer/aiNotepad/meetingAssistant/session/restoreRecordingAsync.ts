@@ -3,6 +3,7 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { showLossWarning } from '../../../realtime/notices/showLossWarning';
 import {
   captureContextSet,
   recordingLinesRestored,
@@ -12,7 +13,7 @@ import {
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { hasPictures } from '../../noteText/unsupportedParts';
-import { startRecordingNote } from '../../recording/recordingNote';
+import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
   loadTranscriptLines,
@@ -92,6 +93,9 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
     dispatch(restoreContext(last));
     dispatch(showUnsaved(last, last.pending));
+    // Doesn't open it, because on a slow network, the user may be writing something else by now.
+    const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote()) };
+    showLossWarning(null, 'ai_notepad_recording_save_failed', action);
   }
   for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
 };
