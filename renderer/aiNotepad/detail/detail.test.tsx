@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { redirectKey } from '../../foundation/inputGuard/writing';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -242,6 +243,20 @@ test.each([
   // When the AI rewrites the note, the editor replaces the outline, but doesn't take the keyboard focus.
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
   expect(document.activeElement === document.body).toBe(!isClicked);
+});
+
+test('when a recording has ended by itself, the outline does not replace the editor in the middle of a sentence', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
+  const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
+  editor.focus();
+  for (const key of ['a', 'Enter']) redirectKey(new KeyboardEvent('keydown', { key }));
+  await act(async () => void giveCaretBack());
+  const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
+  const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
+  await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
+  expect(editor.isConnected).toBe(true);
 });
 
 test.each([

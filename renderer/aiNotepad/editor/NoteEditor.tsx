@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { hasJustWrittenIn } from '../../foundation/inputGuard/writing';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteEditorFocused, noteEditorLeft, noteEditorOpened } from '../aiNotepadSlice';
@@ -29,6 +30,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const isFocusWanted = useSelector(
     ({ aiNotepad }: RootState) => String(aiNotepad.noteEditorFocusFor) === String(meetingId),
   );
+  const draft = `note ${stableMeetingId(meetingId)}`;
   const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.placeInNote);
   // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
@@ -58,7 +60,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
     <NoteEditorSurface
       key={useNoteKey(meetingId)}
       handle={surface}
-      draft={`note ${stableMeetingId(meetingId)}`}
+      draft={draft}
       html={html}
       saveStatus={editor?.status ?? 'idle'}
       canEdit={mayEdit && isLoaded}
@@ -68,8 +70,9 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill, noteEditorLeft))}
       onAutoFocused={() => {
         // Lets a finished AI outline replace the editor even though the editor has the keyboard focus. It got the focus
-        // automatically, so the user may not be typing.
-        allowEditorReplacement();
+        // automatically, so the user may not be typing. But if a recording has ended by itself, they may be in the
+        // middle of a sentence.
+        if (!hasJustWrittenIn(draft)) allowEditorReplacement();
         dispatch(noteEditorFocused());
       }}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}

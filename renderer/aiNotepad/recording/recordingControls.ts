@@ -11,6 +11,7 @@ import {
   recordingQuestionCleared,
   recordingSecondCallDismissed,
 } from '../aiNotepadSlice';
+import { allowEditorReplacement } from '../detail/useKeepActiveEditor';
 import { selectMeetingById, selectNoteHtml, selectRecording } from '../notepadSelectors';
 import { appendBulletToNoteHtml } from '../noteText/convertNoteText';
 import { saveNoteNow } from '../saving/saveNote';
@@ -46,6 +47,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   await dispatch(saveNoteNow(noteId));
   // Does nothing if the recording was stopped meanwhile, for example by a second click.
   if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
+  allowEditorReplacement();
   dispatch(showRecordingEnd());
   log.info(`${TAG} stop and write notes`);
   platform.zozuri.finishCapture();

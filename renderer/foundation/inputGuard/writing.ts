@@ -1,4 +1,5 @@
 import { detectPlatform } from '../../../common/accelerators';
+import { isWithin } from '../../../common/isWithin';
 import { letterOf } from '../controls/letterOf';
 import { awaitView, fieldRestorers, intendedTextField, markFieldWritten, recordKeyboardUse } from './intendedTextField';
 import { handleKeyAfterClick, hasKeptTextFocus } from './keptTextFocus';
@@ -56,6 +57,8 @@ export const isUserTypingIn = (element: Element): boolean => written !== null &&
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
+/** The text in which the user has typed last, and when. */
+let lastLetter = { draft: null as string | null, at: Number.NEGATIVE_INFINITY };
 
 /**
  * Returns a function that returns true until the user types again. Code that waits for a response can use it to avoid
@@ -65,6 +68,13 @@ export function whileNotWriting(): () => boolean {
   const before = letters;
   return () => letters === before;
 }
+
+/** Milliseconds after the last letter in which the user may still be thinking about the rest of the sentence. */
+const THINKING_MS = 30_000;
+
+/** True when the user has just typed in the text with this `data-draft`, and probably wants to continue. */
+export const hasJustWrittenIn = (draft: string): boolean =>
+  lastLetter.draft === draft && isWithin(THINKING_MS, lastLetter.at);
 
 /**
  * Call this when a view closes by itself, for example because the user was removed from a channel. Letters then do
@@ -202,6 +212,7 @@ export function redirectKey(event: KeyboardEvent): boolean {
   else if (isTextField(focused)) {
     letters += 1;
     written = toField(focused as Element);
+    lastLetter = { draft: written.draft, at: Date.now() };
   } else if (key === ' ') endWriting();
   return false;
 }
