@@ -107,14 +107,41 @@ describe('text written offline', () => {
   });
 
   it('saves text in its note if the connection was only lost for seconds, even if somebody else has changed the note', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
     const note = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(note.id, '<p>a</p>', '<p>a</p><p>mine</p>');
     note.notes_html = '<p>theirs</p><p>a</p>';
+    vi.setSystemTime(Date.now() + 9000);
     setOnline(true);
+    // On a slow network, it can take many seconds until the text is sent.
+    vi.setSystemTime(Date.now() + 9000);
     await dispatch(drain());
     expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual([
       '<p>theirs</p><p>a</p><p>mine</p>',
+    ]);
+  });
+
+  it('saves text in its note if only earlier text was typed offline, and the response to that was lost', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(note.id, '<p>a</p>', '<p>a</p><p>mine one</p>');
+    vi.setSystemTime(Date.now() + 20_000);
+    setOnline(true);
+    const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;
+    vi.mocked(transactions.patchRequest).mockImplementationOnce(async (...request) => {
+      await send(...request);
+      throw new Error('Failed to fetch');
+    });
+    await dispatch(drain());
+    note.notes_html += '<p>theirs</p>';
+    dispatch(noteDraftChanged({ meetingId: note.id, draft: '<p>a</p><p>mine one</p><p>mine two</p>' }));
+    await dispatch(saveNoteNow(note.id));
+    expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual([
+      '<p>a</p><p>mine one</p><p>mine two</p><p>theirs</p>',
     ]);
   });
 });

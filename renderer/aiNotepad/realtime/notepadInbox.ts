@@ -12,6 +12,7 @@ import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { cacheDetail } from '../notesCache/cacheThunks';
+import { writeNoteCopy } from '../notesCache/noteCopies';
 import { whenDrained } from '../outbox/drain';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -34,14 +35,16 @@ export const reloadOpenNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       // The user's text would disappear until the outbox has restored it. The outbox then shows the text of both.
       if (!meeting || (await dispatch(restoreOverwrittenText(meeting)))) return;
-      if (!stillSignedIn() || request < shownRequest) return;
+      if (!stillSignedIn() || request < shownRequest || !selectMeetingById(getState(), id)) return;
       shownRequest = request;
       dispatch(meetingPushed({ meeting, created: false }));
       // After a start without a connection, the note would otherwise lack text that the user has already seen.
       void dispatch(cacheDetail(meeting));
       // Other users may have changed the AI-written parts of the note too, so these are reloaded.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
-      if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
+      if (!isWrittenUp) return;
+      await dispatch(reloadArtifacts(getState().auth.sessionId, id));
+      await dispatch(writeNoteCopy(id));
     } catch (failure) {
       log.warn('[aiNotepad/realtime] the changed note was not read', failure);
     }

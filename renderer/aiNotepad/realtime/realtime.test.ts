@@ -11,7 +11,7 @@ import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as notices from '../../notifications/showWebNotification';
 import * as push from '../../realtime/pusher/notepadChannels';
-import { actionItemsLoaded, meetingSelected, meetingUpserted, outboxSynced } from '../aiNotepadSlice';
+import { actionItemsLoaded, meetingRemoved, meetingSelected, meetingUpserted, outboxSynced } from '../aiNotepadSlice';
 import { createBlankNote } from '../capture/typedNotes';
 import { isMeetingChannelLive } from '../meetingChannels';
 import {
@@ -31,7 +31,7 @@ import { aNote } from '../testRecords';
 import { followOtherWindows } from './followOtherWindows';
 import { loadAudioUrlAsync } from './loadAudioUrlAsync';
 import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from './meetingChannel';
-import { subscribeAiNotepadInbox } from './notepadInbox';
+import { reloadOpenNote, subscribeAiNotepadInbox } from './notepadInbox';
 
 const { dispatch, getState } = store;
 const row = { source: 'upload', notebook_id: null, occurred_at: null, created_at: 'x', updated_at: '2026-01-02' };
@@ -119,6 +119,20 @@ test('after a start without a connection, a note shows what the user has last se
   inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
   await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>theirs</p>'));
   await vi.waitFor(async () => expect((await notesCache.read(userId)).meetings[0]?.notes_html).toBe('<p>theirs</p>'));
+});
+
+test('a note that is deleted while it is being reloaded does not come back', async () => {
+  await signInToNotes();
+  const userId = currentNotesUserId(getState()) ?? '';
+  const note = aNote(5, { notes_html: '<p>before</p>' });
+  let respond = (_note: typeof note) => {};
+  vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (respond = resolve)));
+  dispatch(meetingUpserted(note));
+  const reloading = dispatch(reloadOpenNote(5));
+  dispatch(meetingRemoved({ meetingId: 5 }));
+  respond(note);
+  await reloading;
+  expect([selectMeetingById(getState(), 5), (await notesCache.read(userId)).meetings]).toEqual([null, []]);
 });
 
 test('reloads the open note when a colleague has changed it', async () => {

@@ -1,4 +1,3 @@
-import { isWithin } from '../../../common/isWithin';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { hasPictures } from '../noteText/unsupportedParts';
@@ -10,6 +9,7 @@ import { wordsOf } from './diffByLine';
 import { holdsChange } from './holdsChange';
 import { loadCurrentVersion } from './loadCurrentVersion';
 import { mergeNoteTexts } from './mergeNoteTexts';
+import { isShortOutage } from './outages';
 import { rememberOwnLines } from './ownLines';
 import type { UnconfirmedText } from './UnconfirmedText';
 
@@ -57,14 +57,8 @@ const MOST_RESTORED = 6;
 /** Higher limit for changes that add words or images, because these would be lost. */
 const MOST_RESTORED_ADDITIONS = 20;
 
-/**
- * If text reaches the server within this time after the beginning of an outage, it is merged into the note, as if there had
- * been no outage. Otherwise, a gap of a second could tear a sentence apart: its beginning would become a separate note.
- */
-const SHORT_OUTAGE_MS = 15_000;
-
 const isFromLongOutage = ({ offline, offlineSince, sent }: UnconfirmedText) =>
-  offline && !sent && !isWithin(SHORT_OUTAGE_MS, offlineSince ?? 0);
+  offline && !sent && !isShortOutage(offlineSince ?? 0);
 
 const countWordsAndImages = (html: string) => wordsOf(html).length + html.split('<img').length - 1;
 const mostRestored = ({ base, html }: UnconfirmedText) =>
@@ -136,7 +130,7 @@ export async function mergeAndSendNote(
   if (text === server) return { kind: 'there', text: found, isJoined };
   // If nobody else has changed the note, the server has the text before one of the user's changes.
   const isChangedByOthers = !texts.some(({ base }) => sameWords(server, base));
-  if (isChangedByOthers && texts.some(isFromLongOutage)) return { kind: 'apart', server: meeting };
+  if (isChangedByOthers && missing.some(isFromLongOutage)) return { kind: 'apart', server: meeting };
   await beforeSending(missing);
   const response = await aiNotepadService.updateMeetingNotes(token, id, text);
   return {

@@ -22,6 +22,7 @@ import {
 } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { writeNoteCopy } from '../notesCache/noteCopies';
 import { drain } from '../outbox/drain';
 import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { syncOutbox } from '../outbox/outboxMirror';
@@ -194,7 +195,10 @@ const saveOutline =
       if (!isSettled()) {
         dispatch(saveOutlineLocally(meetingId));
         dispatch(lookAgain(meetingId, recheckDelay()));
-      } else if (isCurrent()) await discardActiveEntry(activeEntryKey(meetingId));
+      } else if (isCurrent()) {
+        await dispatch(writeNoteCopy(meetingId));
+        await discardActiveEntry(activeEntryKey(meetingId));
+      }
     } catch (failure) {
       if (!stillSignedIn()) return;
       if (isSaved()) {

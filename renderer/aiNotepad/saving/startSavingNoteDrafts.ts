@@ -19,15 +19,13 @@ import {
   takeActiveEntry,
 } from './activeEntries';
 import { mergeNoteTexts } from './mergeNoteTexts';
+import { currentOutage, followOutages } from './outages';
 
 /**
  * Milliseconds between typing and storing the text on this device. Storing a long note more often would slow down
  * typing.
  */
 const KEEP_AFTER_MS = 500;
-
-/** The time at which the device went offline. Null while it is online. */
-let offlineSince: number | null = null;
 
 /**
  * Text that is being sent, keyed by note ID. The next change starts from this text, even if the server hasn't confirmed
@@ -72,6 +70,7 @@ const saveNoteDraft =
     const known = activeEntry(key);
     const base = baseOfDraft(key, editor);
     if (!known && (!editor.dirty || html === base)) return;
+    const offlineSince = currentOutage();
     const payload = { base, html, offline: offlineSince !== null, offlineSince, sent: false };
     saveActiveEntry(key, {
       ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title ?? changedNotes.get(key))),
@@ -206,8 +205,7 @@ export function startSavingNoteDrafts(): void {
   let before = getState().aiNotepad;
   const writeNow = () => dispatch(saveTypedNotes());
   const unsubscribe = subscribe(() => {
-    if (getState().navigation.isOnline !== false) offlineSince = null;
-    else offlineSince ??= Date.now();
+    followOutages(getState().navigation.isOnline !== false);
     const now = getState().aiNotepad;
     const earlier = before;
     before = now;

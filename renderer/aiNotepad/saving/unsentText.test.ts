@@ -20,6 +20,7 @@ import { regenerateAll } from '../artifacts/regenerate';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectIsNoteUnloaded, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { readCopy } from '../notesCache/noteCopyStore';
 import { outbox } from '../outbox/outbox';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -190,6 +191,19 @@ it('after the page is reloaded, shows and sends an outline that was still unsent
   // The outline is deleted from this device once the app has found it on the server.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
+});
+
+it('after a start without a connection, an AI note shows what the user has written in it', async () => {
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] });
+  outlineThere = { version: 1, blocks: [block('Old')] };
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await dispatch(flushOutlineSave(5));
+  await vi.waitFor(async () => expect(await kept()).toEqual([]), 10_000);
+  const copy = await readCopy(currentNotesUserId(getState()) ?? '', '5');
+  expect(copy?.artifacts?.outline?.blocks[0]?.text).toBe('My words');
 });
 
 it('sends the last words that the user types in an AI note in its own window, however often they close this window', async () => {
