@@ -168,6 +168,7 @@ test('a meeting recorded after the app has started offline is saved when the ser
 
 test('after a restart, unsaved meetings are in the list, also without a connection, and do not open by themselves', async () => {
   host.begin();
+  host.hear('Good morning');
   type('<p>Ask about the budget</p>');
   host.end();
   fates = ['lost on the way'];
@@ -188,6 +189,7 @@ test('after a restart, unsaved meetings are in the list, also without a connecti
   await startAssistant();
   expect(told()).toContain(translator.__('ai_notepad_recording_save_failed'));
   expect([recording().noteId, getState().aiNotepad.selectedMeetingId]).toEqual([failed, null]);
+  expect(recording().segments).toMatchObject([{ text: 'Good morning' }]);
 });
 
 test('a second meeting can begin while the first is being saved, and each keeps its own text', async () => {
