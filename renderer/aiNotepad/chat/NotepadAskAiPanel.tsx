@@ -8,6 +8,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { AiChatCitation, AiChatMessage, AiChatState } from '../state/detailState';
 import type { AiChatScopeKind } from './aiChatScope';
+import { QUESTION_ID } from './aiChatScopeThunks';
 import styles from './NotepadAskAi.module.css';
 import { NotepadAskAiBubble } from './NotepadAskAiBubble';
 
@@ -141,7 +142,7 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   return (
     <div className={styles.composer}>
       <Textarea
-        id="noteQuestion"
+        id={QUESTION_ID}
         ref={field}
         rows={2}
         dir="auto"
@@ -176,7 +177,7 @@ export function NotepadAskAiPanel(props: NotepadAskAiPanelProps) {
     <section
       className={styles.panel}
       aria-label={translator.__('ask_ai_title')}
-      data-composer="noteQuestion"
+      data-composer={QUESTION_ID}
       data-testid="notepad-ask-ai"
     >
       <header className={styles.head}>

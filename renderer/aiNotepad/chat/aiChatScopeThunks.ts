@@ -18,6 +18,8 @@ export const setAiChatScope =
     if (scope.mode !== 'meeting') dispatch(aiChatCleared());
   };
 
+export const QUESTION_ID = 'noteQuestion';
+
 /** Opens the AI chat about a note. Continues the conversation if it already covers the note. */
 export const askAiAboutMeeting =
   (meetingId: Id): AppThunk<boolean> =>
@@ -29,5 +31,7 @@ export const askAiAboutMeeting =
     const isTalking = aiChat.messages.length > 0 || aiChat.status === 'streaming';
     if (isTalking ? relation === null : relation !== 'note') dispatch(setAiChatScope(aiChatScopeFor('note', note)));
     dispatch(askAiPanelToggled(true));
+    // If the chat is already open, its text field doesn't take the keyboard focus by itself.
+    document.getElementById(QUESTION_ID)?.focus();
     return true;
   };

@@ -12,7 +12,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { aiChatScopeFor } from './aiChatScope';
-import { setAiChatScope } from './aiChatScopeThunks';
+import { askAiAboutMeeting, setAiChatScope } from './aiChatScopeThunks';
 import { streamNotepadChat } from './aiNotepadChatClient';
 import { NotepadAskAiChat } from './NotepadAskAiChat';
 import { loadNotepadChatHistory, sendNotepadChatMessage } from './notepadChatThunks';
@@ -171,6 +171,13 @@ test('when the user opens another note, the AI chat switches to it, and keeps th
   await vi.waitFor(() => expect(document.querySelector('strong')?.textContent).toBe('Ana'));
   expect(ask.mock.calls[0]?.[1]).toEqual({ message: 'Who?', meetingId: '5' });
   expect([field().value, document.activeElement]).toEqual(['', field()]);
+});
+
+test('asking the AI about a note moves the keyboard focus to the question, even if the chat is already open', async () => {
+  dispatch(meetingUpserted(aNote(5, { has_ai_lifecycle: false })));
+  await pageForTest()(<NotepadAskAiChat meetingId={5} />);
+  field().blur();
+  expect([dispatch(askAiAboutMeeting(5)), document.activeElement]).toEqual([true, field()]);
 });
 
 test('a question appears again in the text field if the user has opened another note while the AI was responding', async () => {
