@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
@@ -23,11 +24,12 @@ import {
   noteDraftChanged,
   noteReadingSettled,
   outboxSynced,
+  transcriptDrawerToggled,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import type { OutboxEntry } from '../outbox/outbox';
-import { keepRecording } from '../recording/savedRecordings';
+import { keepRecording, saveTranscriptLine } from '../recording/savedRecordings';
 import type { ArtifactSection, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
@@ -313,13 +315,17 @@ test('the user can edit key insights only when all their sections could be parse
   expect([await edits(known), await edits(known, unread)]).toEqual([1, 0]);
 });
 
-test('the Retry button saves a meeting that is stored only on this device', async () => {
+test('a meeting that is stored only on this device has a transcript, and Retry saves it', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockRejectedValue(new Error('offline'));
   const facts = { title: 'Fair', titleIsStandIn: false, startedAt: 0, endsAt: null, calendarEventId: null };
   const pending = { transcript: 'Them: hello', segments: [] };
   keepRecording({ noteId: 'local-9', ...facts, calendarProvider: null, notebookId: null, html: '', pending });
   await pageForTest()(<MeetingDetailContainer />);
+  saveTranscriptLine('local-9', { id: 's1', source: 'system', text: 'hello', atMs: 0 });
+  await act(async () => dispatch(transcriptDrawerToggled(true)));
   await show(aNote('local-9', { status: 'failed', can_edit: false }));
+  const transcript = () => document.querySelector('[data-testid="notepad-transcript"]')?.textContent;
+  await vi.waitFor(() => expect(transcript()).toContain('hello'));
   const retry = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry');
   await act(async () => retry?.click());
   await vi.waitFor(() => expect(post.mock.calls[0]?.[1]).toMatchObject({ text: 'Them: hello' }));

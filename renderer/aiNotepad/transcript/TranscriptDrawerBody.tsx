@@ -1,5 +1,5 @@
 import { Cloud, Laptop } from 'lucide-react';
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { log } from '../../foundation/log/log';
@@ -14,6 +14,7 @@ import {
   transcriptFocusCleared,
 } from '../aiNotepadSlice';
 import { UnloadedPart } from '../detail/UnloadedPart';
+import { findSavedRecording, loadTranscriptLines } from '../recording/savedRecordings';
 import { selectRecording } from '../selectors/captureSelectors';
 import {
   selectActiveTranscriptSegmentId,
@@ -146,5 +147,19 @@ function LiveTranscriptDrawer({ meetingId }: { meetingId: Id }) {
   );
 }
 
-export const TranscriptDrawerBody = ({ mode, meetingId }: TranscriptDrawerBodyProps) =>
-  mode === 'live' ? <LiveTranscriptDrawer meetingId={meetingId} /> : <MeetingTranscriptDrawer meetingId={meetingId} />;
+/** Transcript of a meeting that the server hasn't saved yet. */
+function UnsavedTranscriptDrawer({ meetingId }: { meetingId: Id }) {
+  const [transcript, setTranscript] = useState<ShownTranscript | null>(null);
+  useEffect(() => {
+    void loadTranscriptLines(meetingId).then((segments) =>
+      setTranscript({ segments: liveSegments({ segments, interim: { mic: null, system: null } }), isLoading: false }),
+    );
+  }, [meetingId]);
+  return <FilledDrawer meetingId={meetingId} transcript={transcript} section={{ activeSegmentId: null }} />;
+}
+
+export function TranscriptDrawerBody({ mode, meetingId }: TranscriptDrawerBodyProps) {
+  if (mode === 'live') return <LiveTranscriptDrawer meetingId={meetingId} />;
+  if (findSavedRecording(meetingId)) return <UnsavedTranscriptDrawer meetingId={meetingId} />;
+  return <MeetingTranscriptDrawer meetingId={meetingId} />;
+}
