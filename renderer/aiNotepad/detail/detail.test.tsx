@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
@@ -29,7 +28,7 @@ import {
 } from '../aiNotepadSlice';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import type { OutboxEntry } from '../outbox/outbox';
-import { keepRecording, saveTranscriptLine } from '../recording/savedRecordings';
+import * as savedRecordings from '../recording/savedRecordings';
 import type { ArtifactSection, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
@@ -247,13 +246,14 @@ test.each([
   expect(document.activeElement === document.body).toBe(!isClicked);
 });
 
-test('when a recording has ended by itself, the outline does not replace the editor in the middle of a sentence', async () => {
+test('the outline does not replace the editor while the user thinks about the next line of a recorded meeting', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
   const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
   editor.focus();
   for (const key of ['a', 'Enter']) redirectKey(new KeyboardEvent('keydown', { key }));
+  // When a recording has ended by itself, the note gets a new editor, which takes the keyboard focus.
   await act(async () => void giveCaretBack());
   const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
@@ -319,9 +319,17 @@ test('a meeting that is stored only on this device has a transcript, and Retry s
   const post = vi.spyOn(transactions, 'postRequest').mockRejectedValue(new Error('offline'));
   const facts = { title: 'Fair', titleIsStandIn: false, startedAt: 0, endsAt: null, calendarEventId: null };
   const pending = { transcript: 'Them: hello', segments: [] };
-  keepRecording({ noteId: 'local-9', ...facts, calendarProvider: null, notebookId: null, html: '', pending });
+  savedRecordings.keepRecording({
+    noteId: 'local-9',
+    ...facts,
+    calendarProvider: null,
+    notebookId: null,
+    html: '',
+    pending,
+  });
   await pageForTest()(<MeetingDetailContainer />);
-  saveTranscriptLine('local-9', { id: 's1', source: 'system', text: 'hello', atMs: 0 });
+  const line = { id: 's1', source: 'system' as const, text: 'hello', atMs: 0 };
+  vi.spyOn(savedRecordings, 'loadTranscriptLines').mockResolvedValue([line]);
   await act(async () => dispatch(transcriptDrawerToggled(true)));
   await show(aNote('local-9', { status: 'failed', can_edit: false }));
   const transcript = () => document.querySelector('[data-testid="notepad-transcript"]')?.textContent;

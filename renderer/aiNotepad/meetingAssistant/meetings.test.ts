@@ -167,7 +167,7 @@ test('a meeting recorded after the app has started offline is saved when the ser
 });
 
 test('after a restart, unsaved meetings are in the list, also without a connection, and do not open by themselves', async () => {
-  host.begin();
+  await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
   host.hear('Good morning');
   type('<p>Ask about the budget</p>');
   host.end();
@@ -183,7 +183,7 @@ test('after a restart, unsaved meetings are in the list, also without a connecti
   await signInToNotes(person);
   const row = (id: typeof failed) => selectMeetingById(getState(), id);
   expect([row(failed), row(interrupted)]).toMatchObject([
-    { status: 'failed', notes_html: '<p>Ask about the budget</p>' },
+    { status: 'failed', notes_html: '<p>Ask about the budget</p>', notebook_id: 3 },
     { status: 'saving', notes_html: '<p>Talk about the van</p>' },
   ]);
   await startAssistant();

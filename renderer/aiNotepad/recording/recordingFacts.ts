@@ -63,6 +63,6 @@ export function recordingMeetingPlaceholder({
     created_at: start,
     occurred_at: start,
     started_at: start,
-    updated_at: new Date().toISOString(),
+    updated_at: new Date(startedAt + lengthMs).toISOString(),
   };
 }

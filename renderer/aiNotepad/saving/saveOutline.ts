@@ -196,8 +196,8 @@ const saveOutline =
         dispatch(saveOutlineLocally(meetingId));
         dispatch(lookAgain(meetingId, recheckDelay()));
       } else if (isCurrent()) {
-        await dispatch(writeNoteCopy(meetingId));
         await discardActiveEntry(activeEntryKey(meetingId));
+        await dispatch(writeNoteCopy(meetingId));
       }
     } catch (failure) {
       if (!stillSignedIn()) return;

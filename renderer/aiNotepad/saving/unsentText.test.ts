@@ -201,9 +201,10 @@ it('after a start without a connection, an AI note shows what the user has writt
   vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await dispatch(flushOutlineSave(5));
-  await vi.waitFor(async () => expect(await kept()).toEqual([]), 10_000);
-  const copy = await readCopy(currentNotesUserId(getState()) ?? '', '5');
-  expect(copy?.artifacts?.outline?.blocks[0]?.text).toBe('My words');
+  await vi.waitFor(async () => {
+    const copy = await readCopy(currentNotesUserId(getState()) ?? '', '5');
+    expect(copy?.artifacts?.outline?.blocks[0]?.text).toBe('My words');
+  }, 10_000);
 });
 
 it('sends the last words that the user types in an AI note in its own window, however often they close this window', async () => {

@@ -23,7 +23,15 @@ import { refuseUnhandledDrop } from './refuseUnhandledDrop';
 import { saveCaret } from './savedCaret';
 import { redirectUndo } from './undoInField';
 import { recordViewChange } from './viewChanges';
-import { endWriting, guardFocus, handleFocusChange, isTextField, isUserTypingIn, redirectKey } from './writing';
+import {
+  endWriting,
+  guardFocus,
+  handleFocusChange,
+  handleWindowBlur,
+  isTextField,
+  isUserTypingIn,
+  redirectKey,
+} from './writing';
 
 function swallow(event: Event): void {
   event.preventDefault();
@@ -127,9 +135,7 @@ export function guardInput(): void {
   });
   listen('wheel', forgetMoves);
   listen('wheel', preventNumberChange);
-  // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
-  // focus.
-  listen('blur', ({ target }) => target === window && endWriting());
+  listen('blur', ({ target }) => target === window && handleWindowBlur());
   listen('pointerover', recordGoneControl);
   listen('change', recordChoice);
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {

@@ -57,8 +57,8 @@ export const isUserTypingIn = (element: Element): boolean => written !== null &&
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
-/** The text in which the user has typed last, and when. */
-let lastLetter = { draft: null as string | null, at: Number.NEGATIVE_INFINITY };
+/** The text in which the user has typed last, and when. Null after they have left the window. */
+let lastLetter: { draft: string | null; at: number } | null = null;
 
 /**
  * Returns a function that returns true until the user types again. Code that waits for a response can use it to avoid
@@ -74,7 +74,7 @@ const THINKING_MS = 30_000;
 
 /** True when the user has just typed in the text with this `data-draft`, and probably wants to continue. */
 export const hasJustWrittenIn = (draft: string): boolean =>
-  lastLetter.draft === draft && isWithin(THINKING_MS, lastLetter.at);
+  lastLetter?.draft === draft && isWithin(THINKING_MS, lastLetter.at);
 
 /**
  * Call this when a view closes by itself, for example because the user was removed from a channel. Letters then do
@@ -98,6 +98,15 @@ export function endWriting(): void {
   written = null;
   waiting = null;
   covered = null;
+}
+
+/**
+ * Called when the user leaves the window. This ends the typing. Otherwise, after a click on a notification, the opened
+ * view couldn't take the focus.
+ */
+export function handleWindowBlur(): void {
+  endWriting();
+  lastLetter = null;
 }
 
 /**

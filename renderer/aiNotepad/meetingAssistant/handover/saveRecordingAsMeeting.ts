@@ -38,8 +38,8 @@ const failureTexts: Record<string, string | undefined> = {
 };
 
 /**
- * Opens the saved meeting. If the user is doing something else in this window, returns an "Open" button for the toast
- * instead, because their next words would be lost.
+ * Opens the saved meeting if the user is in another window. If they are doing something else in this window, their next
+ * words would be lost. In this case, returns an "Open" button for the toast instead.
  */
 type ShowMeeting = (meeting: NotepadMeeting) => ToastOptions['action'];
 
