@@ -261,6 +261,19 @@ test('the outline does not replace the editor while the user thinks about the ne
   expect(editor.isConnected).toBe(true);
 });
 
+test('when the AI finishes a meeting during an outage, the editor stays while the user is typing in it', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  vi.spyOn(service, 'getMeetingBundle').mockRejectedValue(new TypeError('offline'));
+  const artifacts = vi.spyOn(service, 'getArtifacts').mockRejectedValue(new TypeError('offline'));
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'processing', notes_html: '<p>Milk</p>' }));
+  await vi.waitFor(() => expect(artifacts).toHaveBeenCalled());
+  const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
+  await act(async () => dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>Milk and</p>' })));
+  await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
+  expect(editor.isConnected).toBe(true);
+});
+
 test.each([
   ['includes text that the server does not have yet', '', '<p>Milk</p>', [expect.stringMatching(/## Notes\n\nMilk$/)]],
   ['copies nothing if the user has just deleted all text', 'Milk', '', []],

@@ -84,7 +84,11 @@ const receiveMeeting =
     const known = selectMeetingById(getState(), meeting.id);
     dispatch(meetingPushed({ meeting, created: false }));
     if (kind === 'created') void dispatch(listNewNote(meeting.id));
-    if (known?.status === 'processing' && meeting.status === 'completed') void dispatch(notesReady(meeting.id));
+    if (known?.status === 'processing' && meeting.status === 'completed') {
+      void dispatch(notesReady(meeting.id));
+      // After a start without a connection, the note would otherwise still look unfinished.
+      void dispatch(cacheDetail(meeting, { touch: false }));
+    }
     if (kind !== 'updated') return;
     broadcastNoteEvent('note-pushed', meeting.id);
     const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);

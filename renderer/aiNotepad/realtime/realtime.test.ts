@@ -121,6 +121,18 @@ test('after a start without a connection, a note shows what the user has last se
   await vi.waitFor(async () => expect((await notesCache.read(userId)).meetings[0]?.notes_html).toBe('<p>theirs</p>'));
 });
 
+test('after a start without a connection, a meeting that the AI has finished has its title', async () => {
+  await signInToNotes();
+  const userId = currentNotesUserId(getState()) ?? '';
+  const note = aNote(5, { status: 'processing', title: 'Untitled' });
+  await notesCache.cacheNotes(userId, [note]);
+  dispatch(meetingUpserted(note));
+  inbox.onMeetingUpserted?.({ id: 5, status: 'completed', title: 'Fair', ...row, ...counts }, 'updated');
+  await vi.waitFor(async () =>
+    expect((await notesCache.read(userId)).meetings).toMatchObject([{ title: 'Fair', status: 'completed' }]),
+  );
+});
+
 test('a note that is deleted while it is being reloaded does not come back', async () => {
   await signInToNotes();
   const userId = currentNotesUserId(getState()) ?? '';

@@ -1,6 +1,6 @@
 import { Button, Progress } from '@mantine/core';
 import { CircleAlert, Download, MicOff, Pause, PhoneCall, Play, ScrollText, Square, TriangleAlert } from 'lucide-react';
-import type { ReactNode, Ref } from 'react';
+import type { MouseEvent, ReactNode, Ref } from 'react';
 import { formatAcceleratorLabel } from '../../../../common/accelerators';
 import { captureAccelerators } from '../../../../common/zozuri/captureKeys';
 import { Icon } from '../../../foundation/controls/Icon';
@@ -30,6 +30,9 @@ interface RecordingNoteViewProps extends RecordingNoteValues {
 
 const say = (key: string) => translator.__(key);
 
+/** Leaves the keyboard focus in the note. Otherwise, Enter would press the button again instead of adding a line. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 function Title({ title }: { title: string }) {
   const [element, isCut] = useTextOverflow<HTMLHeadingElement>(title);
   return (
@@ -54,6 +57,7 @@ function Controls(props: RecordingNoteViewProps) {
             title={pauseKeys}
             aria-keyshortcuts={pauseKeys}
             leftSection={<Icon icon={paused ? Play : Pause} size={14} />}
+            onMouseDown={keepFocus}
             onClick={onSingleClick(onPauseToggle)}
           >
             {say(paused ? 'ai_notepad_recording_resume' : 'ai_notepad_recording_pause')}
@@ -100,7 +104,7 @@ function Question({ question, onStop, onKeepRecording }: RecordingNoteViewProps)
       <Button size="xs" onClick={onSingleClick(onStop)}>
         {say('ai_notepad_stop_and_write_notes')}
       </Button>
-      <Button size="xs" variant="default" onClick={onSingleClick(onKeepRecording)}>
+      <Button size="xs" variant="default" onMouseDown={keepFocus} onClick={onSingleClick(onKeepRecording)}>
         {say('ai_notepad_keep_recording')}
       </Button>
     </div>

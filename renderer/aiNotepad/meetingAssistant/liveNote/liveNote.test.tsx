@@ -135,3 +135,13 @@ test('clicking "Keep recording" informs the host and closes the dialog about sto
   expect(answer).toHaveBeenCalledExactlyOnceWith(false);
   expect(document.querySelector('[role="alertdialog"]')).toBe(null);
 });
+
+test('clicking "Pause" leaves the keyboard focus in the note, so that Enter adds a line instead of pressing the button again', async () => {
+  await pageForTest()(<RecordingNoteStateBar />);
+  await act(async () => {
+    store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
+  });
+  const pause = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Pause');
+  const isFocusMoved = pause?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(isFocusMoved).toBe(false);
+});
