@@ -21,7 +21,7 @@ import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
 import { saveNote } from '../saving/saveNote';
 import { addTypedChange } from '../saving/startSavingNoteDrafts';
-import { selectZozuriModel } from '../selectors/captureSelectors';
+import { selectShowCaptureMeeting, selectZozuriModel } from '../selectors/captureSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -648,6 +648,19 @@ test.each([
   expect([getState().aiNotepad.selectedMeetingId === '7', Boolean(action)]).toEqual([isAtWindow, isAtWindow]);
   action?.onClick();
   expect(getState().aiNotepad.selectedMeetingId).not.toBe('7');
+});
+
+test('a call that begins before the recording of the previous one has ended can still be recorded', async () => {
+  const signal = (state: string, confidence: number) =>
+    host.tell('onCallSignalUpdate', { state, confidence, matchedApp: null });
+  signal('inCall', 95);
+  host.begin();
+  signal('inactive', 0);
+  signal('inCall', 95);
+  host.end();
+  host.handOver('said');
+  await quiet();
+  expect(selectShowCaptureMeeting(getState())).toBe(true);
 });
 
 test('starting a recording twice creates only one, in the notebook that was chosen first', async () => {

@@ -30,7 +30,7 @@ interface RecordingNoteViewProps extends RecordingNoteValues {
 
 const say = (key: string) => translator.__(key);
 
-/** Leaves the keyboard focus in the note. Otherwise, Enter would press the button again instead of adding a line. */
+/** Leaves the keyboard focus in the note. Otherwise, Enter would press the button again, or do nothing. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 function Title({ title }: { title: string }) {
@@ -68,6 +68,7 @@ function Controls(props: RecordingNoteViewProps) {
             title={stopKeys}
             aria-keyshortcuts={stopKeys}
             leftSection={<Icon icon={Square} size={12} fill="currentColor" />}
+            onMouseDown={keepFocus}
             onClick={onSingleClick(onStop)}
           >
             {say('ai_notepad_stop_and_write_notes')}
@@ -101,7 +102,7 @@ function Question({ question, onStop, onKeepRecording }: RecordingNoteViewProps)
           {question.detail} <span aria-live="polite">{question.countdown}</span>
         </span>
       </div>
-      <Button size="xs" onClick={onSingleClick(onStop)}>
+      <Button size="xs" onMouseDown={keepFocus} onClick={onSingleClick(onStop)}>
         {say('ai_notepad_stop_and_write_notes')}
       </Button>
       <Button size="xs" variant="default" onMouseDown={keepFocus} onClick={onSingleClick(onKeepRecording)}>
