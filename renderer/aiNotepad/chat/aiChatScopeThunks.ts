@@ -18,6 +18,7 @@ export const setAiChatScope =
     if (scope.mode !== 'meeting') dispatch(aiChatCleared());
   };
 
+/** DOM ID of the text field for the question. */
 export const QUESTION_ID = 'noteQuestion';
 
 /** Opens the AI chat about a note. Continues the conversation if it already covers the note. */

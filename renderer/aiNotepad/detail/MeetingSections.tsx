@@ -8,6 +8,7 @@ import { NoteEditor } from '../editor/NoteEditor';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
 import { mediaKindOf } from '../media/mediaKindOf';
+import { isNoteTextLoaded } from '../notesCache/noteInMemory';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { OutlineContainer } from '../outline/OutlineContainer';
 import type { NotepadActionItem } from '../records/actionItemRecords';
@@ -44,7 +45,7 @@ export interface MeetingSectionsProps {
    * doesn't contain it yet.
    */
   isNoteWaiting?: boolean;
-  /** True while nothing of the note can be shown, for example because it couldn't be loaded. */
+  /** True when the text of a typed note, or the AI-written parts of a meeting, couldn't be loaded. */
   isUnread?: boolean;
   isFileComing?: boolean;
   /** Element in which the note's editor renders its toolbar. */
@@ -180,7 +181,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useKeepActiveEditor(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
-  const hasNote = props.showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
+  const hasNote = props.showNoteSection && (!isOutline || isNoteWaiting) && (!isUnread || isNoteTextLoaded(meeting));
   const redoMenu = hasAiSections && !isProcessing ? props.redoMenu : null;
 
   const { element: body, isWide } = useWidth();
@@ -214,7 +215,6 @@ export function MeetingSections(props: MeetingSectionsProps) {
           )}
           <div className={styles.main}>
             {pageHeader}
-            {isUnread && <UnloadedPart meetingId={id} offlineText={translator.__('ai_notepad_note_offline')} />}
             {hasNote && (
               <section
                 id={NOTE_ID}
@@ -227,6 +227,12 @@ export function MeetingSections(props: MeetingSectionsProps) {
               >
                 <NoteEditor meetingId={id} externalToolbar={props.noteToolbar} />
               </section>
+            )}
+            {isUnread && (
+              <UnloadedPart
+                meetingId={id}
+                offlineText={translator.__(hasNote ? 'ai_notepad_summary_offline' : 'ai_notepad_note_offline')}
+              />
             )}
             {isProcessing && (
               <section id="ai-section-processing">

@@ -274,6 +274,20 @@ test('when the AI finishes a meeting during an outage, the editor stays while th
   expect(editor.isConnected).toBe(true);
 });
 
+test('if the AI-written parts of a meeting cannot be loaded, the user can retry, and read their own text', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  const note = aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' });
+  vi.spyOn(service, 'getMeetingBundle').mockRejectedValue(new Error('500'));
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(note);
+  vi.spyOn(service, 'listActionItems').mockResolvedValue([]);
+  vi.spyOn(service, 'getTranscript').mockResolvedValue({ ready: true, speakers: [], segments: [] });
+  const artifacts = vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('500'));
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(note);
+  await vi.waitFor(() => expect(artifacts).toHaveBeenCalled());
+  await vi.waitFor(() => expect(document.querySelector('article')?.textContent).toMatch(/Milk.*Retry/));
+});
+
 test.each([
   ['includes text that the server does not have yet', '', '<p>Milk</p>', [expect.stringMatching(/## Notes\n\nMilk$/)]],
   ['copies nothing if the user has just deleted all text', 'Milk', '', []],

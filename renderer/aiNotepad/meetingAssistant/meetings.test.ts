@@ -184,12 +184,28 @@ test('after a restart, unsaved meetings are in the list, also without a connecti
   const row = (id: typeof failed) => selectMeetingById(getState(), id);
   expect([row(failed), row(interrupted)]).toMatchObject([
     { status: 'failed', notes_html: '<p>Ask about the budget</p>', notebook_id: 3 },
-    { status: 'saving', notes_html: '<p>Talk about the van</p>' },
+    { status: 'saving', notes_html: '<p>Talk about the van</p>', can_delete: false },
   ]);
   await startAssistant();
   expect(told()).toContain(translator.__('ai_notepad_recording_save_failed'));
   expect([recording().noteId, getState().aiNotepad.selectedMeetingId]).toEqual([failed, null]);
   expect(recording().segments).toMatchObject([{ text: 'Good morning' }]);
+});
+
+test('an unsaved meeting keeps its length and time after several restarts', async () => {
+  host.begin();
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('said');
+  await quiet();
+  const id = recording().noteId;
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockImplementation(() => now + 3_600_000);
+  await signInToNotes(person);
+  const before = selectMeetingById(getState(), id);
+  await startAssistant();
+  await signInToNotes(person);
+  expect(selectMeetingById(getState(), id)).toEqual(before);
 });
 
 test('a second meeting can begin while the first is being saved, and each keeps its own text', async () => {

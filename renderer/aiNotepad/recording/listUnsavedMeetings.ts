@@ -19,6 +19,6 @@ export const listUnsavedMeetings = (): AppThunk<Promise<void>> => async (dispatc
     const row = recordingMeetingPlaceholder({ id, title, startedAt, html, lengthMs });
     const status = pending ? 'failed' : 'saving';
     const notebook_id = Number(notebookId) || null;
-    dispatch(meetingUpserted({ ...row, notebook_id, can_edit: false, can_delete: true, status }));
+    dispatch(meetingUpserted({ ...row, notebook_id, can_edit: false, can_delete: Boolean(pending), status }));
   }
 };

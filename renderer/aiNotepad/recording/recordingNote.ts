@@ -79,6 +79,7 @@ export function newRecording(state: RootState, start: RecordingStart = {}): Save
     notebookId: restored ? restored.notebookId : state.aiNotepad.captureNotebookId,
     html: restored?.html ?? '',
     pending: restored?.pending ?? null,
+    lengthMs: restored?.lengthMs,
   };
 }
 

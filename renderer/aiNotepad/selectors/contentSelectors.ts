@@ -97,9 +97,8 @@ export const selectHasUnsentText = (state: RootState, id: MaybeId): boolean =>
 export const selectIsNoteUnloaded = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
-  // The editor must stay while the user is typing in it.
-  if (selectNoteEditor(state, id)?.draft != null) return false;
-  if (meeting.has_ai_lifecycle === false) return !isNoteTextLoaded(meeting);
+  if (meeting.has_ai_lifecycle === false)
+    return !isNoteTextLoaded(meeting) && selectNoteEditor(state, id)?.draft == null;
   const artifacts = selectMeetingArtifacts(state, id);
   return meeting.status === 'completed' && artifacts?.readFailed === true && artifacts.status !== 'ready';
 };

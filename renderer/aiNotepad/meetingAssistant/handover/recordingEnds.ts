@@ -12,6 +12,7 @@ import {
   meetingUpserted,
   recordingDraftKept,
   recordingFinished,
+  recordingLinesRestored,
   recordingSaveFailed,
 } from '../../aiNotepadSlice';
 import { showNotesList } from '../../list/showNotesList';
@@ -30,6 +31,7 @@ import { startRecordingNote, stopRecordingTicker } from '../../recording/recordi
 import {
   deleteSavedRecording,
   findSavedRecording,
+  loadTranscriptLines,
   type SavedRecording,
   updateSavedRecording,
 } from '../../recording/savedRecordings';
@@ -107,6 +109,13 @@ export const discardRecordingNote =
     dispatch(endCapture());
   };
 
+const restoreTranscript =
+  (noteId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const heard = await loadTranscriptLines(noteId);
+    if (selectIsRecordingNote(getState(), noteId)) dispatch(recordingLinesRestored(heard));
+  };
+
 /**
  * Called when the server hasn't saved a meeting. Its data stays on this device, and its note offers a retry. If the app
  * already shows another recording, the note only shows the status "failed" in the list.
@@ -120,10 +129,11 @@ export const showUnsaved =
     if (restored && selectRecording(getState()).noteId === null) {
       dispatch(startRecordingNote({ restored, isQuiet: true }));
       stopRecordingTicker();
+      void dispatch(restoreTranscript(noteId));
     }
     const row = selectMeetingById(getState(), noteId);
     if (selectIsRecordingNote(getState(), noteId)) dispatch(recordingSaveFailed({ pending: { ...pending } }));
-    else if (row) dispatch(meetingUpserted({ ...row, status: 'failed' }));
+    else if (row) dispatch(meetingUpserted({ ...row, status: 'failed', can_delete: true }));
     dispatch(endCapture());
   };
 

@@ -96,9 +96,6 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     // Doesn't open it, because on a slow network, the user may be writing something else by now.
     const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote()) };
     showLossWarning(null, 'ai_notepad_recording_save_failed', action);
-    const heard = await loadTranscriptLines(last.noteId);
-    if (!stillSignedIn()) return;
-    if (selectRecording(getState()).noteId === last.noteId) dispatch(recordingLinesRestored(heard));
   }
   for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
 };
