@@ -17,6 +17,9 @@ export function recordPointer({ clientX: x, clientY: y, timeStamp: at }: MouseEv
   if (x !== seen.x || y !== seen.y) Object.assign(seen, { x, y, at });
 }
 
+/** `time` is in milliseconds, as returned by `performance.now()`. */
+export const hasPointerMovedSince = (time: number): boolean => seen.at > time;
+
 export function recordPress(press: MouseEvent): void {
   pressed = press;
   // A press counts as a movement of the pointer, so that no row moves away during a normal click.

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { Notifications, notificationsStore } from '@mantine/notifications';
+import { Notifications, notifications, notificationsStore } from '@mantine/notifications';
 import { act, createElement } from 'react';
 import { expect, it, vi } from 'vitest';
+import { recordPointer } from '../inputGuard/pointerActivity';
 import { pageForTest } from '../testing/pageForTest';
 import { dismissToasts, showToast } from './showToast';
 
@@ -27,4 +28,18 @@ it('leaves the keyboard focus where it is when the user clicks a button in a toa
   const movesFocus = (button: Element) =>
     button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
   expect(buttons.map(movesFocus)).toEqual([false, false]);
+});
+
+it.each([
+  ['closes in time', false],
+  ['stays open while the user moves the mouse over it', true],
+])('a toast that appears below the mouse pointer %s', (_title, isMoved) => {
+  vi.useFakeTimers();
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const hide = vi.spyOn(notifications, 'hide').mockReset();
+  const id = showToast('Note saved.');
+  vi.advanceTimersByTime(1000);
+  if (isMoved) recordPointer(new MouseEvent('pointermove', { clientX: 5 }));
+  vi.advanceTimersByTime(2000);
+  expect(hide.mock.calls).toEqual(isMoved ? [] : [[id]]);
 });

@@ -2,6 +2,7 @@ import { notifications, notificationsStore } from '@mantine/notifications';
 import type { MouseEvent, ReactNode } from 'react';
 import controls from '../controls/controls.module.css';
 import { onSingleClick } from '../controls/onSingleClick';
+import { hasPointerMovedSince } from '../inputGuard/pointerActivity';
 import { atSessionEnd } from '../session/sessionLife';
 import { translator } from '../text/translator';
 import styles from './showToast.module.css';
@@ -49,6 +50,18 @@ function holdButtons(): void {
  */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
+/**
+ * Closes the toast if it has appeared below the resting mouse pointer. It would otherwise stay open until the user moves
+ * the mouse, and would cover what they are typing.
+ */
+function closeBelowRestingPointer(id: string, afterMs: number): void {
+  const shownAt = performance.now();
+  setTimeout(() => {
+    const isInUse = hasPointerMovedSince(shownAt) || document.querySelector('.kv-toaster:focus-within');
+    if (document.hasFocus() && !isInUse) notifications.hide(id);
+  }, afterMs);
+}
+
 /** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
 export function showToast(content: ReactNode = '', kind?: ToastKind | null, options: ToastOptions = {}): string {
   const { action, autoClose = 3000, className = 'kv-toaster', position = 'top-center' } = options;
@@ -81,6 +94,7 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
     ...(action && autoClose ? { 'data-closes-after': autoClose } : {}),
   });
+  if (autoClose) closeBelowRestingPointer(id, autoClose);
   if (action) {
     holdButtons();
     for (const change of ['focus', 'blur']) addEventListener(change, holdButtons);
