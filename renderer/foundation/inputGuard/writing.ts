@@ -69,8 +69,11 @@ export function whileNotWriting(): () => boolean {
   return () => letters === before;
 }
 
-/** Milliseconds after the last letter in which the user may still be thinking about the rest of the sentence. */
-const THINKING_MS = 30_000;
+/**
+ * Milliseconds after the last letter in which the user may still be thinking about the rest of the sentence. After the
+ * end of a call, its recording runs for another minute. So if the last letter is older, it was typed during the call.
+ */
+const THINKING_MS = 60_000;
 
 /** True when the user has just typed in the text with this `data-draft`, and probably wants to continue. */
 export const hasJustWrittenIn = (draft: string): boolean =>

@@ -83,6 +83,7 @@ function Controls(props: RecordingNoteViewProps) {
         aria-pressed={transcriptOpen}
         title={say(transcriptOpen ? 'ai_notepad_hide_transcript' : 'ai_notepad_show_transcript')}
         leftSection={<Icon icon={ScrollText} size={14} />}
+        onMouseDown={keepFocus}
         onClick={onToggleTranscript}
       >
         <span className={page.toggleWords}>{say('ai_notepad_tab_transcript')}</span>
