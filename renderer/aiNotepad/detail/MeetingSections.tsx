@@ -175,9 +175,8 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const isProcessing = isAi && meeting.status === 'processing';
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
-  const isOnlyOnDevice = meeting.status === 'failed' && isLocalNoteId(id);
   const hasAiSections =
-    isAi && !isUnread && !isOnlyOnDevice && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
+    isAi && !isUnread && !isLocalNoteId(id) && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useKeepActiveEditor(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;

@@ -1,7 +1,10 @@
 import { type FocusEvent, useState } from 'react';
+import { whenPointerRests } from '../../foundation/inputGuard/pointerActivity';
 import { whileNotWriting } from '../../foundation/inputGuard/writing';
 
 export const NOTE_ID = 'ai-section-note';
+
+const CONTINUED = `#${NOTE_ID}, article > header, [role="menu"], [role="dialog"]`;
 
 let awaitsWriteUp = () => false;
 
@@ -20,10 +23,17 @@ export function useKeepActiveEditor(isOutlineReady: boolean) {
     const isWriting = !awaitsWriteUp() && Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
+  /**
+   * Shows the outline once the mouse rests. Otherwise, it would move the button that the user is just clicking, and their
+   * click would do nothing.
+   */
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // Keeps the editor if the user has only switched to another window, because the focus will return to the text.
-    if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
-    if (seen.isHeld) setSeen({ ...seen, isHeld: false });
+    if (!seen.isHeld || currentTarget.contains(relatedTarget)) return;
+    whenPointerRests(() => {
+      // The user will probably continue the text after a look at another window, a menu, a dialog or the title.
+      const isAway = document.hasFocus() && !document.activeElement?.closest(CONTINUED);
+      if (isAway && getSelection()?.isCollapsed !== false) setSeen((now) => ({ ...now, isHeld: false }));
+    });
   }
   /** A click into the text means that the user wants to continue typing, so the AI's outline must wait. */
   function onPointerDown(): void {

@@ -679,6 +679,16 @@ test('a call that begins before the recording of the previous one has ended can 
   expect(selectShowCaptureMeeting(getState())).toBe(true);
 });
 
+test('a program that only uses the microphone is not offered as a call after a recording', async () => {
+  host.tell('onCallSignalUpdate', { state: 'possibleCall', confidence: 50, matchedApp: null });
+  host.begin();
+  host.tell('onCallSignalUpdate', { state: 'possibleCall', confidence: 50, matchedApp: null });
+  host.end();
+  host.handOver('said');
+  await quiet();
+  expect(selectShowCaptureMeeting(getState())).toBe(false);
+});
+
 test('starting a recording twice creates only one, in the notebook that was chosen first', async () => {
   await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
   await dispatch(recordMeetingAsync('new-menu'));

@@ -91,7 +91,7 @@ export const selectHasUnsentText = (state: RootState, id: MaybeId): boolean =>
   );
 
 /**
- * True when a note can't be shown: the text of a typed note isn't loaded yet, or loading the AI-written parts of a
+ * True when a part of a note is missing: the text of a typed note isn't loaded yet, or loading the AI-written parts of a
  * meeting has failed.
  */
 export const selectIsNoteUnloaded = (state: RootState, id: MaybeId): boolean => {

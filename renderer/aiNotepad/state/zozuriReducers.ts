@@ -33,7 +33,7 @@ export const zozuriReducers = {
   zozuriCaptureStopped({ zozuri }: NotepadDraft) {
     zozuri.captureActive = false;
     // The next call may have begun during the recording, when no toast could offer to record it.
-    if (zozuri.callState !== 'inactive') zozuri.toastResolved = true;
+    if (zozuri.confidence >= CALL_CONFIDENCE) zozuri.toastResolved = true;
   },
   transcriptionEngineLoaded({ zozuri }: NotepadDraft, { payload }: PayloadAction<TranscriptionSettings | null>) {
     zozuri.transcriptionEngine = payload;

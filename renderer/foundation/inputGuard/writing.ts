@@ -71,7 +71,8 @@ export function whileNotWriting(): () => boolean {
 
 /**
  * Milliseconds after the last letter in which the user may still be thinking about the rest of the sentence. After the
- * end of a call, its recording runs for another minute. So if the last letter is older, it was typed during the call.
+ * end of a call, its recording runs for another minute. So if the last letter is older, it was typed during the call,
+ * and the AI's outline may replace the text.
  */
 const THINKING_MS = 60_000;
 

@@ -55,11 +55,14 @@ const keepFocus = (event: MouseEvent) => event.preventDefault();
  * the mouse, and would cover what they are typing.
  */
 function closeBelowRestingPointer(id: string, afterMs: number): void {
+  if (!document.hasFocus()) return;
   const shownAt = performance.now();
-  setTimeout(() => {
+  const timer = setTimeout(() => {
     const isInUse = hasPointerMovedSince(shownAt) || document.querySelector('.kv-toaster:focus-within');
-    if (document.hasFocus() && !isInUse) notifications.hide(id);
+    if (!isInUse) notifications.hide(id);
   }, afterMs);
+  // When the user returns, a toast with a button stays open for its whole time again.
+  addEventListener('blur', () => clearTimeout(timer), { once: true });
 }
 
 /** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
@@ -93,8 +96,9 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     closeButtonProps: { 'aria-label': translator.__(options.closeLabel ?? 'close_word'), onMouseDown: keepFocus },
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
     ...(action && autoClose ? { 'data-closes-after': autoClose } : {}),
+    // Called when the toast appears, which can be later if too many others are open.
+    onOpen: () => autoClose && closeBelowRestingPointer(id, autoClose),
   });
-  if (autoClose) closeBelowRestingPointer(id, autoClose);
   if (action) {
     holdButtons();
     for (const change of ['focus', 'blur']) addEventListener(change, holdButtons);

@@ -123,7 +123,7 @@ function Issue({ issue, onFix }: { issue: RecordingIssue; onFix: RecordingNoteVi
         {progress !== null && <Progress value={progress} size="xs" aria-label={text} />}
       </div>
       {action && (
-        <Button size="xs" variant="default" onClick={onSingleClick(() => onFix(action.fix))}>
+        <Button size="xs" variant="default" onMouseDown={keepFocus} onClick={onSingleClick(() => onFix(action.fix))}>
           {action.label}
         </Button>
       )}
@@ -140,7 +140,7 @@ function Notices(props: RecordingNoteViewProps) {
         <div className={styles.row} data-tone="info" role="status">
           <Icon icon={PhoneCall} />
           <div className={styles.text}>{secondCall}</div>
-          <Button size="xs" variant="default" onClick={onSingleClick(onDismissSecondCall)}>
+          <Button size="xs" variant="default" onMouseDown={keepFocus} onClick={onSingleClick(onDismissSecondCall)}>
             {say('ai_notepad_dismiss_warning')}
           </Button>
         </div>

@@ -136,12 +136,29 @@ test('clicking "Keep recording" informs the host and closes the dialog about sto
   expect(document.querySelector('[role="alertdialog"]')).toBe(null);
 });
 
-test('clicking "Pause" leaves the keyboard focus in the note, so that Enter adds a line instead of pressing the button again', async () => {
+test('clicks on the buttons of a running recording leave the keyboard focus in the note', async () => {
   await pageForTest()(<RecordingNoteStateBar />);
   await act(async () => {
     store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
+    store.dispatch(
+      recordingStateMirrored({
+        recording: true,
+        paused: false,
+        finishing: false,
+        startedAt: Date.now(),
+        pausedAt: null,
+        pausedMs: 0,
+        question: { reason: 'call-ended', deadline: Date.now() + 60_000, app: 'zoom' },
+        secondCall: { app: 'teams' },
+        silent: { mic: false, system: false },
+        problems: ['mic-blocked'],
+      }),
+    );
   });
-  const pause = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Pause');
-  const isFocusMoved = pause?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
-  expect(isFocusMoved).toBe(false);
+  const buttons = [...document.querySelectorAll('[data-testid="notepad-recording"] button')].filter(
+    (button) => !button.closest('.ql-toolbar, [role="toolbar"]'),
+  );
+  const movesFocus = (button: Element) =>
+    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(buttons.filter(movesFocus).map(({ textContent }) => textContent)).toEqual([]);
 });

@@ -13,7 +13,7 @@ import {
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { hasPictures } from '../../noteText/unsupportedParts';
-import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
+import { startRecordingNote } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
   loadTranscriptLines,
@@ -22,7 +22,7 @@ import {
   updateSavedRecording,
 } from '../../recording/savedRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
-import { sendFormattedNote, showUnsaved } from '../handover/recordingEnds';
+import { openSubmittedMeeting, sendFormattedNote, showUnsaved } from '../handover/recordingEnds';
 import { isBeingSaved, saveRecordingAsMeeting } from '../handover/saveRecordingAsMeeting';
 import { submitFromTranscript, undeliveredRecordings } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
@@ -94,7 +94,7 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     dispatch(restoreContext(last));
     dispatch(showUnsaved(last, last.pending));
     // Doesn't open it, because on a slow network, the user may be writing something else by now.
-    const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote()) };
+    const action = { label: 'chat_open', onClick: () => dispatch(openSubmittedMeeting(last.noteId)) };
     showLossWarning(null, 'ai_notepad_recording_save_failed', action);
   }
   for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
