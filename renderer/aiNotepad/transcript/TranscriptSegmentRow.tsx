@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useLayoutEffect, useRef } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { clockDuration } from '../media/durations';
 import { SpeakerRenameField } from './SpeakerRenameField';
@@ -22,9 +22,26 @@ export interface TranscriptSegmentRowProps {
   highlight: readonly string[];
 }
 
+/**
+ * Text that grows while somebody is speaking. Replaces only its end. If React replaced the whole text, words that the
+ * user has selected would be deselected.
+ */
+function GrowingText({ text }: { text: string }) {
+  const element = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    const parent = element.current as HTMLSpanElement;
+    const node = (parent.firstChild ?? parent.appendChild(new Text())) as Text;
+    let same = 0;
+    while (same < text.length && text[same] === node.data[same]) same += 1;
+    node.replaceData(same, node.length - same, text.slice(same));
+  }, [text]);
+  return <span ref={element} />;
+}
+
 /** A line of a transcript. A click on the line moves the recording's player to its start time. */
 export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
   const { segment, isActive = false, isSelf = false, isTabStop = false, highlight } = props;
+  const { text = '' } = segment;
   const { onSegmentClick, onRenameSpeaker } = props;
   const start = startOfLine(segment);
   const time = start === null ? '' : clockDuration(start);
@@ -69,7 +86,7 @@ export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
           )}
         </div>
       )}
-      <p dir="auto">{highlightMatches(segment.text ?? '', highlight)}</p>
+      <p dir="auto">{highlight.length ? highlightMatches(text, highlight) : <GrowingText text={text} />}</p>
     </li>
   );
 });

@@ -19,6 +19,7 @@ import { liveSegments, transcriptGapLabel } from './liveSegments';
 import { readTaggedLines } from './readTaggedLines';
 import { groupSpeakerTurns, type TranscriptLine } from './speakerTurns';
 import { TranscriptDrawerBody } from './TranscriptDrawerBody';
+import { TranscriptSegmentRow } from './TranscriptSegmentRow';
 import { transcriptCopyText } from './transcriptCopyText';
 import { countMatches } from './transcriptSearch';
 
@@ -93,6 +94,19 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
   store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never, cursor: null }));
+});
+
+test('selected words of a live transcript stay selected while the speaker continues', async () => {
+  const draw = pageForTest();
+  const show = (text: string) => draw(<TranscriptSegmentRow segment={{ id: '1', text }} highlight={[]} />);
+  await show('We sold sixty tents.');
+  const words = document.querySelector('p span')?.firstChild as Text;
+  getSelection()?.setBaseAndExtent(words, 3, words, 13);
+  await show('We sold sixty tents, and Lena writes');
+  expect([document.querySelector('p')?.textContent, String(getSelection())]).toEqual([
+    'We sold sixty tents, and Lena writes',
+    'sold sixty',
+  ]);
 });
 
 test('a click on a line moves the player to this place in the recording, but renaming the speaker of a line does not', async () => {
