@@ -111,6 +111,21 @@ const queueDelete =
     return kept !== null;
   };
 
+/**
+ * Loads the trash again if the user has opened it before the server had deleted the note. If the trash was already
+ * loading, its response may lack the note, so this may need a second request.
+ */
+const showInTrash =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    for (let attempt = 1; attempt <= 2; attempt += 1) {
+      const shown = currentListParams();
+      if (!stillSignedIn() || shown?.view !== 'trash' || selectMeetingById(getState(), meetingId)) return;
+      await dispatch(loadMeetingsAsync(getState().auth.sessionId, shown));
+    }
+  };
+
 interface DeleteOptions {
   /** True to show no messages. */
   quiet?: boolean;
@@ -134,9 +149,7 @@ const deleteOnServer =
       dispatch(removeNotes([meetingId]));
       broadcastNoteEvent('note-deleted', meetingId);
       void dispatch(loadNotebooksAsync());
-      const shown = currentListParams();
-      // If the user has opened the trash during the request, the note isn't listed there yet.
-      if (shown?.view === 'trash') void dispatch(loadMeetingsAsync(sessionId, shown));
+      void dispatch(showInTrash(meetingId));
       const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting, unsent)) };
       tell('ai_notepad_note_deleted', 'success', { autoClose: UNDO_MS, ...(undo && { action: undo }) });
     } catch (failure) {

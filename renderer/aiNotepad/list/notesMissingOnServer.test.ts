@@ -161,6 +161,24 @@ it('a deleted note appears in the trash, even if the user has opened the trash b
   await vi.waitFor(() => expect(listed()).toEqual([8]));
 });
 
+it('a deleted note appears in the trash, even if the list of the trash is still loading when the server has deleted the note', async () => {
+  let respond = () => {};
+  vi.mocked(service.listMeetings).mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        respond = () => resolve({ meetings: [], nextCursor: 0, hasMore: false });
+      }),
+  );
+  const reading = read(1, 'trash');
+  vi.mocked(service.deleteMeeting).mockImplementation(async () => {
+    server = [aNote(8, { deleted_at: '2026-01-01' })];
+  });
+  await dispatch(deleteMeetingAsync(8));
+  respond();
+  await reading;
+  await vi.waitFor(() => expect(listed()).toEqual([8]));
+});
+
 it.each(['before', 'after'])(
   'a restored note appears in the list that the user opens meanwhile and that loads %s the response',
   async (when) => {
