@@ -220,7 +220,6 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 tabIndex={-1}
                 className={styles.note}
                 aria-label={translator.__('ai_notepad_note_label')}
-                onBlur={held.onBlur}
                 onPointerDown={held.onPointerDown}
                 onKeyDown={selectReadText}
               >

@@ -258,17 +258,15 @@ test('the outline does not replace the editor while the user thinks about the ne
   const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
-  // Neither does a visit to the title. Elsewhere, the outline appears once the mouse rests.
-  const visit = async (selector: string) => {
-    await act(async () => editor.focus());
+  expect(editor.isConnected).toBe(true);
+  // The outline also waits while the user renames the note. It appears when they turn to something else.
+  const isKept = [];
+  for (const selector of ['article > header button', '#ai-section-action_items button']) {
     await act(async () => document.querySelector<HTMLElement>(selector)?.focus());
     await act(async () => void (await new Promise((resolve) => setTimeout(resolve, 50))));
-    return editor.isConnected;
-  };
-  expect([await visit('article > header button'), await visit('#ai-section-action_items button')]).toEqual([
-    true,
-    false,
-  ]);
+    isKept.push(editor.isConnected);
+  }
+  expect(isKept).toEqual([true, false]);
 });
 
 test('when the AI finishes a meeting during an outage, the editor stays while the user is typing in it', async () => {

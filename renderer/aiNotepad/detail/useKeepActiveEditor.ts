@@ -1,10 +1,11 @@
-import { type FocusEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { whenPointerRests } from '../../foundation/inputGuard/pointerActivity';
 import { whileNotWriting } from '../../foundation/inputGuard/writing';
 
 export const NOTE_ID = 'ai-section-note';
 
-const CONTINUED = `#${NOTE_ID}, article > header, [role="menu"], [role="dialog"]`;
+/** Places from which the user usually returns to the text. */
+const SHORT_VISITS = `#${NOTE_ID}, article > header, [role="menu"], [role="dialog"]`;
 
 let awaitsWriteUp = () => false;
 
@@ -23,21 +24,31 @@ export function useKeepActiveEditor(isOutlineReady: boolean) {
     const isWriting = !awaitsWriteUp() && Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
-  /**
-   * Shows the outline once the mouse rests. Otherwise, it would move the button that the user is just clicking, and their
-   * click would do nothing.
-   */
-  function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    if (!seen.isHeld || currentTarget.contains(relatedTarget)) return;
-    whenPointerRests(() => {
-      // The user will probably continue the text after a look at another window, a menu, a dialog or the title.
-      const isAway = document.hasFocus() && !document.activeElement?.closest(CONTINUED);
+  const { isHeld } = seen;
+  useEffect(() => {
+    if (!isHeld) return undefined;
+    let cancel = () => {};
+    const showOutline = () => {
+      // Text that the user has just selected, for example in the summary, must not disappear either.
+      const isAway = document.hasFocus() && !document.activeElement?.closest(SHORT_VISITS);
       if (isAway && getSelection()?.isCollapsed !== false) setSeen((now) => ({ ...now, isHeld: false }));
-    });
-  }
+    };
+    // Waits until the mouse rests. Otherwise, the outline would move the button that the user is just clicking, and their
+    // click would do nothing.
+    const showSoon = () => {
+      cancel();
+      cancel = whenPointerRests(showOutline);
+    };
+    // Checks again after each step, because the user may turn to something else only after a visit to the title.
+    for (const step of ['focusout', 'pointerup']) document.addEventListener(step, showSoon);
+    return () => {
+      cancel();
+      for (const step of ['focusout', 'pointerup']) document.removeEventListener(step, showSoon);
+    };
+  }, [isHeld]);
   /** A click into the text means that the user wants to continue typing, so the AI's outline must wait. */
   function onPointerDown(): void {
     awaitsWriteUp = () => false;
   }
-  return { isHeld: seen.isHeld, onBlur, onPointerDown };
+  return { isHeld, onPointerDown };
 }

@@ -192,6 +192,21 @@ test('after a restart, unsaved meetings are in the list, also without a connecti
   expect(recording().segments).toMatchObject([{ text: 'Good morning' }]);
 });
 
+test('after a restart, "Open" in the message about an unsaved meeting puts the cursor into its text', async () => {
+  host.begin();
+  host.hear('Good morning');
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('said');
+  await quiet();
+  const { noteId } = recording();
+  await signInToNotes(person);
+  await startAssistant();
+  const { action } = vi.mocked(toasts.showToast).mock.lastCall?.[2] ?? {};
+  action?.onClick();
+  expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: noteId, noteEditorFocusFor: noteId });
+});
+
 test('an unsaved meeting keeps its length and time after several restarts', async () => {
   host.begin();
   host.end();

@@ -80,3 +80,24 @@ it('a toast with a button stays open for its whole time after the user has retur
   await wait(2500);
   expect(shown()).toHaveLength(1);
 });
+
+it.each([
+  ['when the app has just come to the front by itself', 0],
+  ['when the user had left the window for a second', 500],
+])('a toast without a button closes below the resting mouse pointer %s', async (_title, leftAfter) => {
+  await wait(500);
+  isFocused = leftAfter > 0;
+  await act(async () => void showToast('Note saved.'));
+  const toast = document.querySelector('.kv-toaster');
+  await act(async () => toast?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true })));
+  await wait(500);
+  if (leftAfter) {
+    isFocused = false;
+    await act(async () => void dispatchEvent(new Event('blur')));
+    await wait(1000);
+  }
+  isFocused = true;
+  await act(async () => void dispatchEvent(new Event('focus')));
+  await wait(10000);
+  expect(shown()).toEqual([]);
+});

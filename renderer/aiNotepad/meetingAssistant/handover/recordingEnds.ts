@@ -1,7 +1,9 @@
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
+import { hideToast } from '../../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../../navigation/navigationSlice';
+import { showLossWarning } from '../../../realtime/notices/showLossWarning';
 import type { Id } from '../../../server/endpoints/pathParts';
 import {
   captureContextSet,
@@ -27,7 +29,7 @@ import {
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { hasPictures } from '../../noteText/unsupportedParts';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
-import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
+import { showRecordingNote, startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
   findSavedRecording,
@@ -39,6 +41,9 @@ import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
 import { moveDraftToServerId } from '../../saving/startSavingNoteDrafts';
+
+/** ID of the toast from `warnAboutUnsaved`. */
+let unsavedWarning = '';
 
 /** Ends the host's capture session, unless another meeting is being recorded by now. */
 const endCapture = (): AppThunk => (_dispatch, getState) => {
@@ -83,6 +88,7 @@ export const convertNoteToMeeting =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId } = recording;
+    hideToast(unsavedWarning);
     const html = dispatch(currentNoteHtml(noteId));
     dispatch(recordingDraftKept({ meetingId: noteId, sent: takenHtml(meeting, text) }));
     moveDraftToServerId(noteId, meeting.id);
@@ -136,6 +142,15 @@ export const showUnsaved =
     else if (row) dispatch(meetingUpserted({ ...row, status: 'failed', can_delete: true }));
     dispatch(endCapture());
   };
+
+/**
+ * Tells the user about the unsaved meeting after a restart. Doesn't open it, because on a slow network, they may be
+ * writing something else by now.
+ */
+export const warnAboutUnsaved = (): AppThunk => (dispatch) => {
+  const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote()) };
+  unsavedWarning = showLossWarning(null, 'ai_notepad_recording_save_failed', action);
+};
 
 /**
  * Called when a new recording begins. If the previous recording isn't saved yet, its note stays in the list with the

@@ -3,7 +3,6 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { showLossWarning } from '../../../realtime/notices/showLossWarning';
 import {
   captureContextSet,
   recordingLinesRestored,
@@ -22,7 +21,7 @@ import {
   updateSavedRecording,
 } from '../../recording/savedRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
-import { openSubmittedMeeting, sendFormattedNote, showUnsaved } from '../handover/recordingEnds';
+import { sendFormattedNote, showUnsaved, warnAboutUnsaved } from '../handover/recordingEnds';
 import { isBeingSaved, saveRecordingAsMeeting } from '../handover/saveRecordingAsMeeting';
 import { submitFromTranscript, undeliveredRecordings } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
@@ -93,9 +92,7 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
     dispatch(restoreContext(last));
     dispatch(showUnsaved(last, last.pending));
-    // Doesn't open it, because on a slow network, the user may be writing something else by now.
-    const action = { label: 'chat_open', onClick: () => dispatch(openSubmittedMeeting(last.noteId)) };
-    showLossWarning(null, 'ai_notepad_recording_save_failed', action);
+    dispatch(warnAboutUnsaved());
   }
   for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
 };
