@@ -63,6 +63,10 @@ export function createNoteQuill(element: HTMLElement): Quill {
     const image = target instanceof HTMLImageElement ? editor.scroll.find(target) : null;
     if (image) editor.setSelection(editor.getIndex(image), 1, 'user');
   });
+  // Without this, Ctrl+Z would also remove letters that were typed in another line right before.
+  const endUndoStep = () => editor.history.cutoff();
+  editor.root.addEventListener('mousedown', endUndoStep);
+  editor.root.addEventListener('keydown', ({ key }) => /^(Arrow|Home|End|Page)/.test(key) && endUndoStep());
   // Without this, undoing a format would also remove the letters that were typed right before it.
   addBindingFirst(editor, { key: ['b', 'i', 'u'], shortKey: true }, () => {
     editor.history.cutoff();

@@ -458,6 +458,15 @@ test('clearing a note that begins with a table also deletes the table', () => {
   expect(editor.getContents().ops).toEqual([{ insert: '\n' }]);
 });
 
+test('undo reverts only the change in the last line, even if the user has just typed in another one', () => {
+  loadNoteHtml(editor, '<p>Milk</p><p>Bread</p>');
+  editor.insertText(4, ' and eggs', 'user');
+  editor.root.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
+  editor.deleteText(14, 5, 'user');
+  editor.history.undo();
+  expect(editor.getText()).toBe('Milk and eggs\nBread\n');
+});
+
 test('undo after deleting all restores the words that were typed right before', () => {
   loadNoteHtml(editor, '<h1>Plan</h1>');
   for (const word of [' for', ' May']) editor.insertText(editor.getLength() - 1, word, 'user');
