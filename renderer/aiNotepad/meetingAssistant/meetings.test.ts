@@ -16,6 +16,7 @@ import {
   preferencesLoaded,
 } from '../aiNotepadSlice';
 import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
+import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
@@ -205,6 +206,48 @@ test('after a restart, "Open" in the message about an unsaved meeting puts the c
   const { action } = vi.mocked(toasts.showToast).mock.lastCall?.[2] ?? {};
   action?.onClick();
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: noteId, noteEditorFocusFor: noteId });
+});
+
+const leaveUnsaved = async (text: string) => {
+  host.begin();
+  host.hear(text);
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver(text);
+  await quiet();
+  return recording().noteId;
+};
+
+test('the warning about an unsaved meeting stays open when another meeting is saved after the restart', async () => {
+  const hide = vi.spyOn(toasts, 'hideToast').mockImplementation(() => {});
+  await leaveUnsaved('first');
+  await leaveUnsaved('second');
+  await signInToNotes(person);
+  hide.mockClear();
+  vi.mocked(toasts.showToast).mockReturnValue('the warning');
+  await startAssistant();
+  expect(recording()).toMatchObject({ phase: 'failed' });
+  expect(hide.mock.calls).not.toContainEqual(['the warning']);
+});
+
+test('"Open" in the warning opens the unsaved meeting, even if another recording has begun', async () => {
+  const noteId = await leaveUnsaved('first');
+  await signInToNotes(person);
+  await startAssistant();
+  const { action } = vi.mocked(toasts.showToast).mock.lastCall?.[2] ?? {};
+  host.begin();
+  action?.onClick();
+  expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
+});
+
+test('the warning about an unsaved meeting closes when the user deletes the meeting', async () => {
+  const hide = vi.spyOn(toasts, 'hideToast').mockImplementation(() => {});
+  const noteId = await leaveUnsaved('first');
+  await signInToNotes(person);
+  vi.mocked(toasts.showToast).mockReturnValue('the warning');
+  await startAssistant();
+  await dispatch(deleteMeetingAsync(noteId as string));
+  expect(hide.mock.calls).toContainEqual(['the warning']);
 });
 
 test('an unsaved meeting keeps its length and time after several restarts', async () => {

@@ -37,13 +37,16 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   dispatch(tick());
 };
 
-export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
-  const { noteId } = selectRecording(getState());
-  if (noteId === null) return;
-  dispatch(showNotesList());
-  dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
-  dispatch(navigationSliceActions.toggleNotepadPanel(true));
-};
+/** Opens the note of the given recording. By default, opens the note of the current one. */
+export const showRecordingNote =
+  (given?: string): AppThunk =>
+  (dispatch, getState) => {
+    const noteId = given ?? selectRecording(getState()).noteId;
+    if (noteId === null) return;
+    dispatch(showNotesList());
+    dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+  };
 
 interface RecordingStart {
   /** A running recording whose window was closed or reloaded, or a finished one that the server hasn't saved. */

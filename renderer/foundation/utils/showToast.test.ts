@@ -101,3 +101,29 @@ it.each([
   await wait(10000);
   expect(shown()).toEqual([]);
 });
+
+it('a toast with a button that appears while the user is away stays open for its whole time after they have returned', async () => {
+  await wait(500);
+  isFocused = false;
+  await act(async () => void showToast('Deleted', 'success', undo));
+  await wait(2500);
+  isFocused = true;
+  await act(async () => void dispatchEvent(new Event('focus')));
+  await wait(1000);
+  expect(shown()).toHaveLength(1);
+});
+
+it('a toast without a button closes below the resting mouse pointer, even if the user was away when its time was over', async () => {
+  await wait(500);
+  await act(async () => void showToast('Note saved.'));
+  const toast = document.querySelector('.kv-toaster');
+  await act(async () => toast?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true })));
+  await wait(500);
+  isFocused = false;
+  await act(async () => void dispatchEvent(new Event('blur')));
+  await wait(4000);
+  isFocused = true;
+  await act(async () => void dispatchEvent(new Event('focus')));
+  await wait(10000);
+  expect(shown()).toEqual([]);
+});

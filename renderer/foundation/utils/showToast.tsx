@@ -55,10 +55,12 @@ const keepFocus = (event: MouseEvent) => event.preventDefault();
  * the mouse, and would cover what they are typing.
  */
 function closeBelowRestingPointer(id: string, afterMs: number, hasButton: boolean): void {
+  // The toast stays open until the user returns (see `holdButtons`).
+  if (hasButton && !document.hasFocus()) return;
   const shownAt = performance.now();
   const timer = setTimeout(() => {
     const isInUse = hasPointerMovedSince(shownAt) || document.querySelector('.kv-toaster:focus-within');
-    if (document.hasFocus() && !isInUse) notifications.hide(id);
+    if (!isInUse) notifications.hide(id);
   }, afterMs);
   // When the user returns, a toast with a button stays open for its whole time again.
   if (hasButton) addEventListener('blur', () => clearTimeout(timer), { once: true });

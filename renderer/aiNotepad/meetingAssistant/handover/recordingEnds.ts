@@ -42,8 +42,12 @@ import type { PendingMeeting } from '../../records/PendingMeeting';
 import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
 import { moveDraftToServerId } from '../../saving/startSavingNoteDrafts';
 
-/** ID of the toast from `warnAboutUnsaved`. */
-let unsavedWarning = '';
+/** The toast from `warnAboutUnsaved`, and the meeting that it is about. */
+let unsavedWarning = { noteId: '', toastId: '' };
+
+function closeUnsavedWarning(noteId: string): void {
+  if (noteId === unsavedWarning.noteId) hideToast(unsavedWarning.toastId);
+}
 
 /** Ends the host's capture session, unless another meeting is being recorded by now. */
 const endCapture = (): AppThunk => (_dispatch, getState) => {
@@ -88,7 +92,7 @@ export const convertNoteToMeeting =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId } = recording;
-    hideToast(unsavedWarning);
+    closeUnsavedWarning(noteId);
     const html = dispatch(currentNoteHtml(noteId));
     dispatch(recordingDraftKept({ meetingId: noteId, sent: takenHtml(meeting, text) }));
     moveDraftToServerId(noteId, meeting.id);
@@ -109,6 +113,7 @@ export const convertNoteToMeeting =
 export const discardRecordingNote =
   ({ noteId }: SavedRecording): AppThunk =>
   (dispatch, getState) => {
+    closeUnsavedWarning(noteId);
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     if (selectMeetingById(getState(), noteId)) dispatch(meetingRemoved({ meetingId: noteId }));
     deleteSavedRecording(noteId);
@@ -147,10 +152,12 @@ export const showUnsaved =
  * Tells the user about the unsaved meeting after a restart. Doesn't open it, because on a slow network, they may be
  * writing something else by now.
  */
-export const warnAboutUnsaved = (): AppThunk => (dispatch) => {
-  const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote()) };
-  unsavedWarning = showLossWarning(null, 'ai_notepad_recording_save_failed', action);
-};
+export const warnAboutUnsaved =
+  ({ noteId }: SavedRecording): AppThunk =>
+  (dispatch) => {
+    const action = { label: 'chat_open', onClick: () => dispatch(showRecordingNote(noteId)) };
+    unsavedWarning = { noteId, toastId: showLossWarning(null, 'ai_notepad_recording_save_failed', action) };
+  };
 
 /**
  * Called when a new recording begins. If the previous recording isn't saved yet, its note stays in the list with the

@@ -92,7 +92,7 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
     dispatch(restoreContext(last));
     dispatch(showUnsaved(last, last.pending));
-    dispatch(warnAboutUnsaved());
+    dispatch(warnAboutUnsaved(last));
   }
   for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
 };
