@@ -31,6 +31,20 @@ export function selectIsListOutdated({ aiNotepad }: RootState, wanted: ListScope
 }
 
 /**
+ * Returns the notes in the store that belong to the list. The store adds the user's new notes to any open list, even to
+ * the trash, to another notebook and to the notes of others.
+ */
+export function useNotesOfList({ view, filter, notebookId }: ListScope): readonly NotepadMeeting[] {
+  const stored = useSelector(selectMeetingListPinnedFirst);
+  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
+  return useMemo(() => {
+    if (view === 'trash') return stored.filter((note) => note.deleted_at);
+    if (filter === 'shared') return stored.filter((note) => !isOwnNote(note, userId));
+    return notebookId == null ? stored : stored.filter((note) => sameId(notebookIdOf(note), notebookId));
+  }, [stored, view, filter, notebookId, userId]);
+}
+
+/**
  * Returns the notes for the list. Until the server has responded, these are the notes that are stored on this device. A
  * search also begins with those, and the server's results are added below.
  */
@@ -41,15 +55,7 @@ export function useListedNotes(
 ): ListedNotes {
   const place = useMemo(() => ({ view, filter, notebookId }), [view, filter, notebookId]);
   const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, { ...place, q: query }));
-  const stored = useSelector(selectMeetingListPinnedFirst);
-  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
-  // The store adds the user's new notes to any open list, even to the trash, to another notebook and to the notes of
-  // others.
-  const listed = useMemo(() => {
-    if (view === 'trash') return stored.filter((note) => note.deleted_at);
-    if (filter === 'shared') return stored.filter((note) => !isOwnNote(note, userId));
-    return notebookId == null ? stored : stored.filter((note) => sameId(notebookIdOf(note), notebookId));
-  }, [stored, view, filter, notebookId, userId]);
+  const listed = useNotesOfList(place);
   const held = useSelector(({ aiNotepad }: RootState) => (query || isUnread ? aiNotepad.meetings.byId : null));
   const answeredQuery = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.scope?.q ?? null);
   const shown = useRef<{ list: string; ids: string[] }>({ list: '', ids: [] });
