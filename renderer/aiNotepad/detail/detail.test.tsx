@@ -269,6 +269,19 @@ test('the outline does not replace the editor while the user thinks about the ne
   expect(isKept).toEqual([true, false]);
 });
 
+test('the outline does not replace the text while the user renames the note, because they may continue the text', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
+  const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
+  await act(async () => document.querySelector<HTMLElement>('article > header h2 button')?.click());
+  expect(document.activeElement?.matches('input')).toBe(true);
+  const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
+  const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
+  await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
+  expect(editor.isConnected).toBe(true);
+});
+
 test('when the AI finishes a meeting during an outage, the editor stays while the user is typing in it', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   vi.spyOn(service, 'getMeetingBundle').mockRejectedValue(new TypeError('offline'));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { whenPointerRests } from '../../foundation/inputGuard/pointerActivity';
-import { whileNotWriting } from '../../foundation/inputGuard/writing';
+import { isTextField, whileNotWriting } from '../../foundation/inputGuard/writing';
 
 export const NOTE_ID = 'ai-section-note';
 
@@ -21,8 +21,11 @@ export function allowEditorReplacement(): void {
 export function useKeepActiveEditor(isOutlineReady: boolean) {
   const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
   if (seen.isOutlineReady !== isOutlineReady) {
-    const isWriting = !awaitsWriteUp() && Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
-    setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
+    const { activeElement: focused } = document;
+    const isWriting = !awaitsWriteUp() && Boolean(focused?.closest(`#${NOTE_ID}`));
+    // After renaming the note, the user continues in its text, but the AI's outline may still be read-only.
+    const isRenaming = isTextField(focused) && Boolean(focused?.closest('article > header'));
+    setSeen({ isOutlineReady, isHeld: isOutlineReady && (isWriting || isRenaming) });
   }
   const { isHeld } = seen;
   useEffect(() => {

@@ -13,7 +13,7 @@ import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
 import { installTableKeys } from './installTableKeys';
 import { NoteClipboard } from './NoteClipboard';
-import { addBindingFirst, noteKeyboard } from './noteEditorHelpers';
+import { addBindingFirst, endUndoStepOnMove, noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 import { installTypingOver } from './removeSelected';
 import { leaveSelection, selectByMouse } from './selectByMouse';
@@ -63,10 +63,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
     const image = target instanceof HTMLImageElement ? editor.scroll.find(target) : null;
     if (image) editor.setSelection(editor.getIndex(image), 1, 'user');
   });
-  // Without this, Ctrl+Z would also remove letters that were typed in another line right before.
-  const endUndoStep = () => editor.history.cutoff();
-  editor.root.addEventListener('mousedown', endUndoStep);
-  editor.root.addEventListener('keydown', ({ key }) => /^(Arrow|Home|End|Page)/.test(key) && endUndoStep());
+  endUndoStepOnMove(editor);
   // Without this, undoing a format would also remove the letters that were typed right before it.
   addBindingFirst(editor, { key: ['b', 'i', 'u'], shortKey: true }, () => {
     editor.history.cutoff();

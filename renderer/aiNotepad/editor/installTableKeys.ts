@@ -17,6 +17,7 @@ export function installTableKeys(editor: Quill): void {
     const cell = editor.getLine(index)[0] as unknown as TableCell;
     const below = cell.row().next?.children.at(cell.cellOffset());
     if (!below || index === editor.getIndex(cell.table())) return true;
+    editor.history.cutoff();
     editor.setSelection(editor.getIndex(below), 0, 'user');
     return false;
   });

@@ -146,3 +146,14 @@ export function addBindingFirst(editor: Quill, binding: Binding, handler: NonNul
     if (bound && added) bound.unshift(added);
   }
 }
+
+/**
+ * Ends the undo step when the user moves the cursor in a note or an outline. Otherwise, Ctrl+Z would also remove letters
+ * that were typed in another line or table cell right before.
+ */
+export function endUndoStepOnMove(editor: Quill): void {
+  const endUndoStep = () => editor.history.cutoff();
+  editor.root.addEventListener('mousedown', endUndoStep);
+  // Runs before Quill handles the key, because Tab can also add a table row, which belongs to the next step.
+  editor.root.addEventListener('keydown', ({ key }) => /^(Arrow|Home|End|Page|Tab)/.test(key) && endUndoStep(), true);
+}

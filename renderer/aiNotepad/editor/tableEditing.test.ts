@@ -105,3 +105,16 @@ test.each([
   editor.insertText(editor.getSelection()?.index ?? 0, 'x', 'user');
   expect(html()).toBe(`${rowsOf(result)}<p></p>`);
 });
+
+test.each(['Tab', 'Enter'])('undo reverts only the text of the last cell after a move with %s', (key) => {
+  loadNoteHtml(editor, `<p>Above</p>${table}`);
+  editor.setSelection(7, 0);
+  for (const text of ['a', 'b']) {
+    const { index = 0 } = editor.getSelection() ?? {};
+    editor.insertText(index, text, 'user');
+    editor.setSelection(index + 1, 0, 'user');
+    if (text === 'a') editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  }
+  editor.history.undo();
+  expect(html()).toContain(tableOf(row('1a', '2', '3'), row('4', '5', '6')));
+});

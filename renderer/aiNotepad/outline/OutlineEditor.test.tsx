@@ -136,6 +136,15 @@ test('undo reverts a rewrite by the AI, and then what the user typed before it',
   expect(linesFromEditorDocument(editor.getContents())).toEqual(lines);
 });
 
+test('undo reverts only the change in the last line, even if the user has just typed in another one', async () => {
+  const editor = await openEditor();
+  editor.insertText(3, ' more', 'user');
+  press(editor, 'ArrowDown');
+  editor.insertText(12, ' too', 'user');
+  editor.history.undo();
+  expect(editor.getText()).toBe('One more\nTwo\nSix\n');
+});
+
 test.each([true, false])(
   'when the connection is lost, the text stays editable only while the user is writing: %s',
   async (isWriting) => {

@@ -2,7 +2,7 @@ import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTextField } from '../../foundation/inputGuard/writing';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
-import { noteKeyboard, rememberedSelection } from '../editor/noteEditorHelpers';
+import { endUndoStepOnMove, noteKeyboard, rememberedSelection } from '../editor/noteEditorHelpers';
 import { caretIn, restoreUndo, scrollBack } from '../editor/placeInNote';
 import { installTypingOver } from '../editor/removeSelected';
 import { leaveSelection, selectByMouse } from '../editor/selectByMouse';
@@ -131,6 +131,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     });
     quill.root.addEventListener('mousedown', leaveSelection);
     quill.root.addEventListener('mouseup', selectByMouse);
+    endUndoStepOnMove(quill);
     installMarkdownShortcuts(quill);
     installRowPaste(quill);
     installTypingOver(quill);

@@ -51,19 +51,15 @@ function holdButtons(): void {
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 /**
- * Closes the toast if it has appeared below the resting mouse pointer. It would otherwise stay open until the user moves
+ * Closes a toast without a button if it has appeared below the resting mouse pointer. It would otherwise stay open until the user moves
  * the mouse, and would cover what they are typing.
  */
-function closeBelowRestingPointer(id: string, afterMs: number, hasButton: boolean): void {
-  // The toast stays open until the user returns (see `holdButtons`).
-  if (hasButton && !document.hasFocus()) return;
+function closeBelowRestingPointer(id: string, afterMs: number): void {
   const shownAt = performance.now();
-  const timer = setTimeout(() => {
+  setTimeout(() => {
     const isInUse = hasPointerMovedSince(shownAt) || document.querySelector('.kv-toaster:focus-within');
     if (!isInUse) notifications.hide(id);
   }, afterMs);
-  // When the user returns, a toast with a button stays open for its whole time again.
-  if (hasButton) addEventListener('blur', () => clearTimeout(timer), { once: true });
 }
 
 /** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
@@ -98,7 +94,7 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
     ...(action && autoClose ? { 'data-closes-after': autoClose } : {}),
     // Called when the toast appears, which can be later if too many others are open.
-    onOpen: () => autoClose && closeBelowRestingPointer(id, autoClose, action !== undefined),
+    onOpen: () => autoClose && !action && closeBelowRestingPointer(id, autoClose),
   });
   if (action) {
     holdButtons();
