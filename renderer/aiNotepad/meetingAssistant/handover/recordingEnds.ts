@@ -109,7 +109,7 @@ export const convertNoteToMeeting =
     dispatch(endCapture());
   };
 
-/** Removes a recording that has neither speech nor notes. */
+/** Removes a recording that is empty, or that the user has deleted. */
 export const discardRecordingNote =
   ({ noteId }: SavedRecording): AppThunk =>
   (dispatch, getState) => {
