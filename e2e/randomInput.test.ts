@@ -110,7 +110,8 @@ const ways: Record<string, (name: string) => Promise<void>> = {
 
 /** Waits until a dialog opens, and closes it. */
 async function giveUp(): Promise<void> {
-  await dialog().waitFor();
+  // No user can press Escape before the dialog has taken the keyboard focus, a few milliseconds after it appears.
+  await page.locator('[role="dialog"]:focus-within').waitFor();
   await page.keyboard.press('Escape');
   await dialog().waitFor({ state: 'detached' });
 }
