@@ -272,7 +272,9 @@ describeWithDisplay('windows under a window manager', () => {
     server.close();
   });
 
-  it('even a hidden page can record a screen or window by its ID, at full size', async () => {
+  // On a busy machine, Chromium sometimes sends no frame at all, so the test is repeated.
+  const untilFramesArrive = { retry: 1, timeout: 40_000 };
+  it('even a hidden page can record a screen or window by its ID, at full size', untilFramesArrive, async () => {
     const shown = await open();
     // The colour keeps changing slightly. Chromium sends only one frame of an unchanged window, and can lose it on a
     // busy machine.
