@@ -99,6 +99,17 @@ async function quiet(): Promise<void> {
 }
 const type = (draft: string) => dispatch(noteDraftChanged({ meetingId: recording().noteId ?? '', draft }));
 
+/** Records a meeting that the server then doesn't save. Returns the ID of its note. */
+async function leaveUnsaved(text: string) {
+  host.begin();
+  host.hear(text);
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver(text);
+  await quiet();
+  return recording().noteId;
+}
+
 beforeEach(async () => {
   vi.restoreAllMocks();
   vi.spyOn(toasts, 'showToast').mockImplementation((() => {}) as never);
@@ -194,29 +205,13 @@ test('after a restart, unsaved meetings are in the list, also without a connecti
 });
 
 test('after a restart, "Open" in the message about an unsaved meeting puts the cursor into its text', async () => {
-  host.begin();
-  host.hear('Good morning');
-  host.end();
-  fates = ['lost on the way'];
-  host.handOver('said');
-  await quiet();
-  const { noteId } = recording();
+  const noteId = await leaveUnsaved('Good morning');
   await signInToNotes(person);
   await startAssistant();
   const { action } = vi.mocked(toasts.showToast).mock.lastCall?.[2] ?? {};
   action?.onClick();
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: noteId, noteEditorFocusFor: noteId });
 });
-
-const leaveUnsaved = async (text: string) => {
-  host.begin();
-  host.hear(text);
-  host.end();
-  fates = ['lost on the way'];
-  host.handOver(text);
-  await quiet();
-  return recording().noteId;
-};
 
 test('the warning about an unsaved meeting stays open when another meeting is saved after the restart', async () => {
   const hide = vi.spyOn(toasts, 'hideToast').mockImplementation(() => {});
@@ -251,12 +246,7 @@ test('the warning about an unsaved meeting closes when the user deletes the meet
 });
 
 test('an unsaved meeting keeps its length and time after several restarts', async () => {
-  host.begin();
-  host.end();
-  fates = ['lost on the way'];
-  host.handOver('said');
-  await quiet();
-  const id = recording().noteId;
+  const id = await leaveUnsaved('said');
   const now = Date.now();
   vi.spyOn(Date, 'now').mockImplementation(() => now + 3_600_000);
   await signInToNotes(person);

@@ -16,9 +16,8 @@ export const listUnsavedMeetings = (): AppThunk<Promise<void>> => async (dispatc
   for (const { noteId: id, title, startedAt, html, pending, lengthMs, notebookId } of savedRecordings()) {
     // A recording without a length was interrupted in its first half minute. Its text will be saved as a new note.
     if ((!pending && lengthMs === undefined) || selectMeetingById(getState(), id)) continue;
-    const row = recordingMeetingPlaceholder({ id, title, startedAt, html, lengthMs });
+    const row = recordingMeetingPlaceholder({ id, title, startedAt, html, lengthMs, notebookId });
     const status = pending ? 'failed' : 'saving';
-    const notebook_id = Number(notebookId) || null;
-    dispatch(meetingUpserted({ ...row, notebook_id, can_edit: false, can_delete: Boolean(pending), status }));
+    dispatch(meetingUpserted({ ...row, can_edit: false, can_delete: Boolean(pending), status }));
   }
 };

@@ -42,12 +42,14 @@ export function recordingMeetingPlaceholder({
   startedAt,
   html = '',
   lengthMs = Date.now() - startedAt,
+  notebookId = null,
 }: {
   id: Id;
   title?: string | null;
   startedAt: number;
   html?: string;
   lengthMs?: number;
+  notebookId?: Id | null;
 }): NotepadMeeting {
   const start = new Date(startedAt).toISOString();
   return {
@@ -59,6 +61,7 @@ export function recordingMeetingPlaceholder({
     can_delete: false,
     ...(title ? { title } : {}),
     notes_html: html,
+    notebook_id: Number(notebookId) || null,
     duration_sec: Math.max(0, Math.round(lengthMs / 1000)),
     created_at: start,
     occurred_at: start,

@@ -98,8 +98,9 @@ export const startRecordingNote =
     const recording = newRecording(getState(), start);
     const { noteId, title, titleIsStandIn, startedAt, endsAt, notebookId, html } = recording;
     const lengthMs = start.restored?.pending ? start.restored.lengthMs : undefined;
-    const placeholder = recordingMeetingPlaceholder({ id: noteId, title, startedAt, html, lengthMs });
-    dispatch(meetingUpserted({ ...placeholder, notebook_id: Number(notebookId) || null }));
+    dispatch(
+      meetingUpserted(recordingMeetingPlaceholder({ id: noteId, title, startedAt, html, lengthMs, notebookId })),
+    );
     dispatch(recordingNoteCreated({ noteId, startedAt, title, titleIsStandIn, endsAt }));
     if (html) {
       dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));

@@ -82,9 +82,10 @@ it('a toast with a button stays open for its whole time after the user has retur
 });
 
 it.each([
-  ['when the app has just come to the front by itself', 0],
-  ['when the user had left the window for a second', 500],
-])('a toast without a button closes below the resting mouse pointer %s', async (_title, leftAfter) => {
+  ['when the app has just come to the front by itself', 0, 0],
+  ['when the user had left the window for a second', 500, 1000],
+  ['when the user was away until its time was over', 500, 4000],
+])('a toast without a button closes below the resting mouse pointer %s', async (_title, leftAfter, awayMs) => {
   await wait(500);
   isFocused = leftAfter > 0;
   await act(async () => void showToast('Note saved.'));
@@ -94,7 +95,7 @@ it.each([
   if (leftAfter) {
     isFocused = false;
     await act(async () => void dispatchEvent(new Event('blur')));
-    await wait(1000);
+    await wait(awayMs);
   }
   isFocused = true;
   await act(async () => void dispatchEvent(new Event('focus')));
@@ -111,19 +112,4 @@ it('a toast with a button that appears while the user is away stays open for its
   await act(async () => void dispatchEvent(new Event('focus')));
   await wait(1000);
   expect(shown()).toHaveLength(1);
-});
-
-it('a toast without a button closes below the resting mouse pointer, even if the user was away when its time was over', async () => {
-  await wait(500);
-  await act(async () => void showToast('Note saved.'));
-  const toast = document.querySelector('.kv-toaster');
-  await act(async () => toast?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true })));
-  await wait(500);
-  isFocused = false;
-  await act(async () => void dispatchEvent(new Event('blur')));
-  await wait(4000);
-  isFocused = true;
-  await act(async () => void dispatchEvent(new Event('focus')));
-  await wait(10000);
-  expect(shown()).toEqual([]);
 });

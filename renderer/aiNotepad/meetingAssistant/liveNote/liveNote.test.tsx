@@ -112,22 +112,23 @@ test('keyboard shortcuts pause and stop a recording, and do nothing when there i
   expect(document.body.textContent).not.toContain('Stop and write notes');
 });
 
+const endingCall = (): CaptureState => ({
+  recording: true,
+  paused: false,
+  finishing: false,
+  startedAt: Date.now(),
+  pausedAt: null,
+  pausedMs: 0,
+  question: { reason: 'call-ended', deadline: Date.now() + 60_000, app: 'zoom' },
+  secondCall: null,
+  silent: { mic: false, system: false },
+  problems: [],
+});
+
 test('clicking "Keep recording" informs the host and closes the dialog about stopping', async () => {
   const answer = vi.spyOn(platform.zozuri, 'answerCaptureQuestion').mockReturnValue();
   store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
-  const host: CaptureState = {
-    recording: true,
-    paused: false,
-    finishing: false,
-    startedAt: Date.now(),
-    pausedAt: null,
-    pausedMs: 0,
-    question: { reason: 'call-ended', deadline: Date.now() + 60_000, app: 'zoom' },
-    secondCall: null,
-    silent: { mic: false, system: false },
-    problems: [],
-  };
-  store.dispatch(recordingStateMirrored(host));
+  store.dispatch(recordingStateMirrored(endingCall()));
   await pageForTest()(<RecordingNoteStateBar />);
   expect(document.querySelector('[role="alertdialog"]')?.textContent).toContain('Zoom closed.');
   const keep = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Keep recording');
@@ -140,20 +141,8 @@ test('clicks on the buttons of a running recording leave the keyboard focus in t
   await pageForTest()(<RecordingNoteStateBar />);
   await act(async () => {
     store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
-    store.dispatch(
-      recordingStateMirrored({
-        recording: true,
-        paused: false,
-        finishing: false,
-        startedAt: Date.now(),
-        pausedAt: null,
-        pausedMs: 0,
-        question: { reason: 'call-ended', deadline: Date.now() + 60_000, app: 'zoom' },
-        secondCall: { app: 'teams' },
-        silent: { mic: false, system: false },
-        problems: ['mic-blocked'],
-      }),
-    );
+    const secondCall = { app: 'teams' };
+    store.dispatch(recordingStateMirrored({ ...endingCall(), secondCall, problems: ['mic-blocked'] }));
   });
   const buttons = [...document.querySelectorAll('[data-testid="notepad-recording"] button')].filter(
     (button) => !button.closest('.ql-toolbar, [role="toolbar"]'),
